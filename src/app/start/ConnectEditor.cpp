@@ -72,10 +72,12 @@ void FillDocument() {
         if (object.As<Room>() && !EditorHelper::DrawWallsMode()) object = nullptr;  // it was, while walls were drawn
         Session()->selection->Set(object);
         if (!object) return true;
-        // On another storey it is there, but nobody sees it.
+        // On another storey, or on a wall beside the one that is shown, it is there, but nobody sees it.
         const auto shown = Session()->selection->ActiveController().As<AbstractController>();
         const auto level = EditorHelper::ViewedLevel();
-        if (shown && (!level || !shown->ParentLevel() || shown->ParentLevel()->Domain() == level)) return true;
+        if (shown && (!level || !shown->ParentLevel() || shown->ParentLevel()->Domain() == level) &&
+            (!EditorHelper::IsWall2D() || shown->IsShownIn2D()))
+            return true;
         Session()->selection->Set(nullptr);
         return false;
     });

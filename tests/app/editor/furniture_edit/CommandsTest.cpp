@@ -668,6 +668,23 @@ TEST_F(SelectionCommandsTest, AnUndoSelectsNothingOnAFloorThatIsNotSeen) {
     }
 }
 
+TEST_F(SelectionCommandsTest, AnUndoSelectsNothingBesideTheWallThatIsShown) {
+    OpenPlan();
+    const auto picture = Put("331", Face(kRight).Side(), {0, 1});
+    for (const Vec3 shown : {kRight, kForward}) {
+        ShowPlan(&Face(kRight).Plain());
+        driver.Seconds(1);
+        Select(picture);
+        Change([&] { Shown(picture).SetLength(1.5f, IChangeLengthController::Length); });
+        ShowPlan(&Face(shown).Plain());
+        driver.Seconds(1);
+        Select(nullptr);
+        Session().History().Undo();
+        EXPECT_LT(BoxOf(picture).Size().z, 1);
+        EXPECT_EQ(bool(EditorHelper::Selection()->ActiveController()), shown == kRight);
+    }
+}
+
 TEST_F(SelectionCommandsTest, ALevelIsAddedWhileARoomIsSeenFromAbove) {
     Open3D();
     Look({2, 12, -4}, {2, 0, 2});
