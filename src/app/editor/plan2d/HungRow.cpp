@@ -4,8 +4,10 @@
 
 #include "app/editor/furniture/RoomObstacles.h"
 #include "app/editor/scene/LevelController.h"
+#include "app/editor/scene/PlanLook.h"
 #include "app/editor/walls/WallController.h"
 #include "document/catalog/FurnitureVariationInfo.h"
+#include "document/furnishing/LevelFurniture.h"
 
 namespace app {
 
@@ -15,33 +17,34 @@ constexpr float kNone = 1e-5f, kSlack = .01f;  // metres; what is less in the wa
 
 Vec2 InPlan(Vec3 world) { return {world.x, world.z}; }
 
-std::vector<Furniture*> ItemsOn(const WallSide& face) {
+std::vector<Furniture*> ItemsOn(const AbstractPlain& surface) {
     std::vector<Furniture*> items;
-    for (Opening* opening : face.Openings()) items.push_back(opening);
-    for (Furniture* item : face.Furniture()) items.push_back(item);
+    for (Opening* opening : surface.Openings()) items.push_back(opening);
+    for (Furniture* item : surface.Furniture()) items.push_back(item);
     return items;
 }
 
-// On the face; of a window with the curtain before it.
-WallHole SpaceOf(const Furniture& item, const WallSideController& face) {
+// Of a window with the curtain before it.
+FurnitureArea AreaOf(const Furniture& item, const BasePlainController& surface) {
     const auto* opening = dynamic_cast<const Opening*>(&item);
-    if (!opening) {
-        const ItemPlacement place{const_cast<WallSideController*>(&face), item.Position(), 0, item.Rotation()};
-        const FurnitureArea area = RoomObstacles::AreaAt(item, place);
-        const Point foot = face.ProjectTo2D(area.position);
-        return {foot.X - area.size.x / 2, foot.X + area.size.x / 2, foot.Y, foot.Y + area.size.y};
-    }
+    const auto* face = dynamic_cast<const WallSideController*>(&surface);
+    if (!opening || !face)
+        return RoomObstacles::AreaAt(
+            item, {const_cast<BasePlainController*>(&surface), item.Position(), item.PlaneOffset(), item.Rotation()});
     WallHole hole = WallSideController::HoleOf(*opening);
     if (const auto* curtain = AbstractController::For<DraggableFurnitureController>(opening->Curtain().Get())) {
         Box box;
         for (const Vec3 corner : curtain->GetBoxVertices()) {
-            const Point at = face.ProjectTo2D(corner);
+            const Point at = face->ProjectTo2D(corner);
             box.Grow({at.X, at.Y, 0});
         }
         const float more = std::max(0.f, (box.Size().x - hole.right + hole.left) / 2);
         hole = {hole.left - more, hole.right + more, std::min(hole.foot, box.min.y), std::max(hole.top, box.max.y)};
     }
-    return hole;
+    constexpr float kDepth = .4f;
+    return {{hole.right - hole.left, hole.top - hole.foot, kDepth},
+            face->ProjectTo3D({(hole.left + hole.right) / 2, hole.foot}),
+            face->Angle()};
 }
 
 void CutOut(WallStretch taken, std::vector<WallStretch>& spaces) {
@@ -71,66 +74,77 @@ HungRow::Places HungRow::PlacesOn(const Level& level) {
             if (items.empty()) continue;
             const WallStretch line = face->ExtentInLine();
             for (const Furniture* item : items) {
-                const WallHole space = SpaceOf(*item, *face);
-                const float half = (space.right - space.left) / 2, middle = (space.left + space.right) / 2;
-                places[item] = {InPlan(face->ProjectTo3D({middle, 0})), std::min(half, middle - line.left),
-                                std::min(half, line.right - middle)};
+                const FurnitureArea area = AreaOf(*item, *face);
+                const float half = area.size.x / 2, x = face->ProjectTo2D(area.position).X;
+                places[item] = {InPlan(area.position), std::min(half, x - line.left), std::min(half, line.right - x)};
             }
         }
+    for (const Room* room : LevelFurniture::RoomsOf(level))
+        if (const auto* floor = AbstractController::For<BasePlainController>(room->Floor().Get()))
+            for (const Furniture* item : room->Floor()->Furniture())
+                places[item] = {InPlan(AreaOf(*item, *floor).position)};
     return places;
 }
 
-HungRow::HungRow(const WallSideController& face, const Places& before) : right_(InPlan(face.Right())) {
+HungRow::HungRow(const WallSideController& face, const Places& before)
+    : origin_(InPlan(face.ProjectTo3D({0, 0}))), right_(InPlan(face.Right())), intoRoom_(right_.y, -right_.x) {
+    const Level& level = face.ParentLevel()->GetLevel();
     const WallStretch line = face.ExtentInLine();
-    const Vec2 origin = InPlan(face.ProjectTo3D({0, 0}));
-    const float middle = glm::dot(origin, right_);
-    spaces_ = {{middle + line.left, middle + line.right}};
-    for (const Wall* wall : face.ParentLevel()->GetLevel().Walls()) {
+    spaces_ = {line};
+    for (const Wall* wall : level.Walls()) {
         const auto* shown = AbstractController::For<WallController>(wall);
         if (!shown) continue;
-        if (!wall->IsHidden() && wall->Height() >= face.Side().Height()) EndAt(*wall, origin);
+        if (!wall->IsHidden() && wall->Height() >= face.Side().Height()) EndAt(*wall);
         for (const auto* each : {shown->Front(), shown->Back()}) {
             if (!each || !AlmostEqual(each->Normal(), face.Normal())) continue;
-            const Vec2 way = InPlan(each->ProjectTo3D({0, 0})) - origin;
-            const float along = glm::dot(way, right_);
-            if (glm::distance(way, right_ * along) < .001f && (each == &face || DistanceTo(line, along) == 0))
+            const Vec2 way = InPlan(each->ProjectTo3D({0, 0})) - origin_;
+            if (std::abs(glm::dot(way, intoRoom_)) < .001f &&
+                (each == &face || DistanceTo(line, glm::dot(way, right_)) == 0))
                 for (const Furniture* item : ItemsOn(each->Side())) Add(*each, *item, before);
         }
     }
+    for (const Room* room : LevelFurniture::RoomsOf(level))
+        if (const auto* floor = AbstractController::For<BasePlainController>(room->Floor().Get()))
+            for (const Furniture* item : room->Floor()->Furniture()) Add(*floor, *item, before);
     std::ranges::stable_sort(items_, {}, &Item::before);
     for (Item& item : items_) item.space = SpaceFor(item);
 }
 
-void HungRow::Add(const WallSideController& face, const Furniture& item, const Places& before) {
-    const WallHole space = SpaceOf(item, face);
-    const float half = (space.right - space.left) / 2, middle = (space.left + space.right) / 2;
-    const float now = glm::dot(InPlan(face.ProjectTo3D({middle, 0})), right_);
+void HungRow::Add(const BasePlainController& surface, const Furniture& item, const Places& before) {
+    const auto along = [&](Vec2 place) { return glm::dot(place - origin_, right_); };
+    const FurnitureArea area = AreaOf(item, surface);
+    Box box;
+    for (const Vec3 corner : area.Corners())
+        box.Grow({along(InPlan(corner)), corner.y, glm::dot(InPlan(corner) - origin_, intoRoom_)});
+    const auto* face = dynamic_cast<const WallSideController*>(&surface);
+    constexpr float kNear = 1;  // metres; nothing hangs further from its wall
+    if (!face && (box.min.z > kNear || box.max.z < 0 || box.Size().y < PlanLook::RugHeight)) return;
+    const float now = along(InPlan(area.position)), half = box.Size().x / 2;
     const auto known = before.find(&item);
-    const auto [was, toLeft, toRight] = known == before.end() ? Place{right_ * now, half, half} : known->second;
-    items_.push_back({const_cast<Furniture*>(&item), &face.ParentWall()->GetWall(), item.Position().X - now, space.foot,
-                      space.top, half, glm::dot(was, right_), now, toLeft, toRight});
+    const auto [was, toLeft, toRight] =
+        known == before.end() ? Place{InPlan(area.position), half, half} : known->second;
+    items_.push_back({const_cast<Furniture*>(&item), face, box, along(was), now, toLeft, toRight});
 }
 
 // A wall that meets the row from the room while no corner is there yet.
-void HungRow::EndAt(const Wall& wall, Vec2 origin) {
-    const Vec2 intoRoom(right_.y, -right_.x);
-    const float start = glm::dot(wall.Start() - origin, intoRoom), end = glm::dot(wall.End() - origin, intoRoom);
-    const float slope = std::abs(glm::dot(wall.Vector(), intoRoom));
+void HungRow::EndAt(const Wall& wall) {
+    const float start = glm::dot(wall.Start() - origin_, intoRoom_), end = glm::dot(wall.End() - origin_, intoRoom_);
+    const float slope = std::abs(glm::dot(wall.Vector(), intoRoom_));
     if (slope < .05f || std::min(start, end) > 0 || std::max(start, end) <= kNone) return;
-    const float at = glm::dot(glm::mix(wall.Start(), wall.End(), start / (start - end)), right_),
+    const float at = glm::dot(glm::mix(wall.Start(), wall.End(), start / (start - end)) - origin_, right_),
                 half = wall.Depth() / 2 / slope;
     const auto holds = [&](WallStretch space) { return space.left < at && at < space.right; };
     if (std::ranges::any_of(spaces_, holds)) CutOut({at - half, at + half}, spaces_);
 }
 
-// The nearest one in which there is room for it, if there is one beside doors and windows.
+// The nearest one in which there is room for it, if there is one beside doors, windows and what stands there.
 WallStretch HungRow::SpaceFor(const Item& item) const {
     const auto isTight = [&](WallStretch space) {
         return item.toLeft + item.toRight > space.right - space.left + kSlack;
     };
     std::vector<WallStretch> free = spaces_;
     for (const Item& other : items_)
-        if (const float reach = LeastApart(item, other) - item.half; reach > 0 && !Hangs(*other.item))
+        if (const float reach = LeastApart(item, other) - item.Half(); reach > 0 && !other.Hangs())
             CutOut({other.now - reach, other.now + reach}, free);
     std::erase_if(free, isTight);
     return std::ranges::min(free.empty() ? spaces_ : free, {},
@@ -145,7 +159,7 @@ std::vector<HungRow::Move> HungRow::Arrange() {
     };
     std::vector<Item*> row;
     for (Item& item : items_)
-        if (Hangs(*item.item)) keepWithin(item), row.push_back(&item);
+        if (item.Hangs()) keepWithin(item), row.push_back(&item);
     // First to the right, then to the left.
     for (const float way : {1.f, -1.f}) {
         for (size_t i = 0; i < row.size(); i++)
@@ -161,8 +175,8 @@ std::vector<HungRow::Move> HungRow::Arrange() {
     }
     std::vector<Move> moves;
     for (const Item& item : items_)
-        if (const float x = item.now + item.shift; std::abs(x - item.item->Position().X) > kNone)
-            moves.push_back({item.item, item.wall, x});
+        if (const float by = item.now - item.box.Center().x; std::abs(by) > kNone)
+            moves.push_back({item.item, &item.face->ParentWall()->GetWall(), item.item->Position().X + by});
     return moves;
 }
 
@@ -172,12 +186,12 @@ std::vector<Ref<Furniture>> HungRow::NoLongerFit() const {
         const auto isIn = [&](const Item& other) {
             // Of two, the one that has gone further.
             const bool hasCome =
-                !Hangs(*other.item) || std::abs(item.now - item.before) >= std::abs(other.now - other.before);
+                !other.Hangs() || std::abs(item.now - item.before) >= std::abs(other.now - other.before);
             return &item != &other && hasCome && std::abs(item.now - other.now) < LeastApart(item, other) - kSlack;
         };
         const bool isInWall =
             item.now < item.space.left + item.toLeft - kSlack || item.now > item.space.right - item.toRight + kSlack;
-        if (Hangs(*item.item) && (isInWall || std::ranges::any_of(items_, isIn))) items.push_back(item.item);
+        if (item.Hangs() && (isInWall || std::ranges::any_of(items_, isIn))) items.push_back(item.item);
     }
     return items;
 }
@@ -190,8 +204,10 @@ bool HungRow::NoLongerFits(const Ref<Furniture>& item, const Places& before) {
 }
 
 float HungRow::LeastApart(const Item& a, const Item& b) {
-    const bool areLevel = std::min(a.high, b.high) > std::max(a.low, b.low) + kSlack;
-    return areLevel ? std::min(a.half + b.half, std::abs(a.before - b.before)) : 0;
+    const auto overlap = [&](int axis) {
+        return std::min(a.box.max[axis], b.box.max[axis]) > std::max(a.box.min[axis], b.box.min[axis]) + kSlack;
+    };
+    return overlap(1) && overlap(2) ? std::min(a.Half() + b.Half(), std::abs(a.before - b.before)) : 0;
 }
 
 }  // namespace app

@@ -10,19 +10,21 @@ namespace app {
 
 using namespace document;
 
+class BasePlainController;
 class WallSideController;
 
 // What hangs on the faces of one straight row of walls, such as cabinets, shelves and pictures, while the walls of the
-// level change. A wall or door that comes nearer pushes it aside, and it pushes what it meets, as far as there is room.
+// level change. A wall, a door or a fridge that comes nearer pushes it aside, and it pushes what it meets, as far as
+// there is room.
 //
 // Places are metres along the row, to the right as seen from the room.
 class HungRow {
 public:
-    // Where something was before the change, in the plan, and how near its middle may come to the ends of the row: what
-    // stuck out may go on doing so.
+    // Where something was before the change, in the plan. Of what hangs, also how near its middle may come to the ends
+    // of the row: what stuck out may go on doing so.
     struct Place {
         Vec2 middle;
-        float toLeft, toRight;
+        float toLeft = 0, toRight = 0;
     };
     using Places = std::unordered_map<const Furniture*, Place>;
     static Places PlacesOn(const Level& level);
@@ -45,20 +47,21 @@ public:
 private:
     struct Item {
         Ref<Furniture> item;
-        const Wall* wall;
-        float shift;  // of its X on the face
-        float low, high, half;
-        float before, now;  // its middle
+        const WallSideController* face;  // none for what stands on the floor
+        Box box;                         // x along the row, z from the wall into the room
+        float before, now;               // its middle
         float toLeft, toRight;
         WallStretch space{};  // between the walls beside it
+        bool Hangs() const { return face && HungRow::Hangs(*item); }
+        float Half() const { return box.Size().x / 2; }
     };
-    void Add(const WallSideController& face, const Furniture& item, const Places& before);
-    void EndAt(const Wall& wall, Vec2 origin);
+    void Add(const BasePlainController& surface, const Furniture& item, const Places& before);
+    void EndAt(const Wall& wall);
     WallStretch SpaceFor(const Item& item) const;
     // Between their middles: no two come into each other, or further than they were.
     static float LeastApart(const Item& a, const Item& b);
 
-    Vec2 right_;
+    Vec2 origin_, right_, intoRoom_;
     std::vector<WallStretch> spaces_;
     std::vector<Item> items_;  // from left to right, as they were
 };

@@ -278,8 +278,7 @@ bool PlanEdit::Commit(const WallChange& change, WallCrossings crossings) {
     if (!items_.KeepWithin(changed, change.replaced.empty() ? nullptr : change.wall.Get()) || !DeriveRooms())
         return false;
     StepFinishes::CarryOn(level_, rooms_, before);
-    items_.PutBackOnShelves();
-    items_.TellNoLongerFit();
+    items_.Settle();
     return true;
 }
 

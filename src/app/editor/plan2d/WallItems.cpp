@@ -343,20 +343,23 @@ bool WallItems::KeepWithin(std::vector<Ref<Wall>> walls, const Wall* heir) {
         }
     }
     RoomItems::TellNoLongerFit(dropped);
-    for (const auto& wall : walls) Arrange(*wall);
-    for (const auto& wall : walls)
-        for (const auto* face : HangingFaces(*wall))
-            for (const auto& item : HungRow(*face, *places_).NoLongerFit())
-                conflicts_.push_back({item, [item, places = places_] { return HungRow::NoLongerFits(item, *places); }});
+    near_ = std::move(walls);
     return true;
 }
 
-void WallItems::TellNoLongerFit() {
+void WallItems::Settle() {
+    for (const auto& wall : near_) Arrange(*wall);
+    PutBackOnShelves();
+    std::vector<RoomItems::Conflict> conflicts;
+    for (const auto& wall : near_)
+        for (const auto* face : HangingFaces(*wall))
+            for (const auto& item : HungRow(*face, *places_).NoLongerFit())
+                conflicts.push_back({item, [item, places = places_] { return HungRow::NoLongerFits(item, *places); }});
     for (const auto& [opening, width] : openings_) {
         const auto isNarrower = [opening, width] { return WidthOf(*opening) < width - .01f; };
-        if (isNarrower()) conflicts_.push_back({opening, isNarrower});
+        if (isNarrower()) conflicts.push_back({opening, isNarrower});
     }
-    RoomItems::TellLater(std::exchange(conflicts_, {}));
+    RoomItems::TellLater(std::move(conflicts));
 }
 
 }  // namespace app

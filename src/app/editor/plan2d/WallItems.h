@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "app/editor/plan2d/HungRow.h"
-#include "app/editor/plan2d/RoomItems.h"
 
 namespace app {
 
@@ -36,19 +35,18 @@ public:
     // there is room.
     void HandOver(const std::vector<Ref<Wall>>& gone);
 
-    // What stands on the shelves of a wall goes along with them: call the first before that wall changes, and the
-    // second once the rooms have followed.
+    // What stands on the shelves of a wall goes along with them: call this before that wall changes.
     void PickUpFromShelves(const Wall& wall);
-    void PutBackOnShelves();
 
     // Whether all walls are long enough for their doors and windows, but for those that will leave them.
     bool HaveRoom(const std::vector<Ref<Wall>>& leaving) const;
-    // Once all walls have their corners: what reaches beyond what these walls, and those that meet them, now show
-    // between these moves inwards; doors and windows may become narrower. False when one of the walls is too short for
-    // its own; only an heir, that got more than it can hold, gives them up.
+    // Once all walls have their corners: doors and windows that reach beyond what these walls, and those that meet
+    // them, now show between these move inwards, or become narrower. False when one of the walls is too short for its
+    // own; only an heir, that got more than it can hold, gives them up.
     bool KeepWithin(std::vector<Ref<Wall>> walls, const Wall* heir);
-    // Names the doors and windows that have lost some of their width, and whatever came to hang in something else.
-    void TellNoLongerFit();
+    // Once the rooms have followed, with all that stands in them: what else hangs there makes way. Names the doors and
+    // windows that have lost some of their width, and whatever came to hang in something else.
+    void Settle();
 
 private:
     struct Hung {
@@ -90,13 +88,14 @@ private:
     std::vector<Leaving> leaving_;
     std::vector<std::pair<Ref<Furniture>, float>> openings_;  // and their widths
     std::shared_ptr<const HungRow::Places> places_;
-    std::vector<RoomItems::Conflict> conflicts_;
+    std::vector<Ref<Wall>> near_;  // the change
 
     struct Shelf {
         Ref<Furniture> item;
         Vec3 place;
         std::unique_ptr<CarriedItems> carried;
     };
+    void PutBackOnShelves();
     std::vector<Shelf> shelves_;
 };
 

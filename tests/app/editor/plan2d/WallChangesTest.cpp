@@ -778,6 +778,9 @@ TEST(WallChanges, WallCabinetsMakeWayForAWallAndForEachOther) {
                  {{9.6f, 5.4f}, {-.6f, 0}, {6.625f, 7.23f, 7.835f, 8.52f}}};
     for (const auto& [center, by, places] : cases) {
         Home home("Tutorial");
+        home.history.OpenTransaction();
+        for (const Room* room : home.level.Rooms()) room->Floor()->Furniture().Clear();
+        home.history.CommitTransaction();
         std::vector<Ref<Furniture>> cabinets;
         for (Furniture* each : home.At({8, 3.4f})->Front()->Furniture()) cabinets.emplace_back(each);
         std::ranges::sort(cabinets, {}, [&](const auto& each) { return home.PlaceOf(each).x; });

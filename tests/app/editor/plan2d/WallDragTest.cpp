@@ -2,6 +2,7 @@
 
 #include <random>
 
+#include "app/editor/PackagedHome.h"
 #include "app/editor/dimensions/DimensionCommands.h"
 #include "app/editor/dimensions/DimensionMarker.h"
 #include "app/editor/furnishing/FurnishedEditor.h"
@@ -978,6 +979,17 @@ TEST_F(WallDragTest, AWindowThatAWallMakesNarrowerIsNamed) {
     Drag({2, 2}, {3.3f, 2});
     EXPECT_LT(window->Scale().x, width);
     EXPECT_TRUE(driver.Shows("Some furniture no longer fits: Windows"));
+}
+
+TEST_F(WallDragTest, AFridgeThatAWallPushesMovesTheCabinetsBesideIt) {
+    OpenPlan(PackagedHome("Tutorial"));
+    driver.WaitFor([] { return SceneObjectFactory::AllLoadingAssetObjectsCount() == 0; });
+    const auto faults = Tidiness::Of(FirstLevel());
+    const std::string before = Text();
+    Change([&] { WallSizes::TryMoveWall(WallAt({5.8f, 5.4f}), {.3f, 0}); });
+    EXPECT_NE(Text(), before);
+    EXPECT_EQ(Tidiness::Since(faults, FirstLevel()), "");
+    EXPECT_FALSE(driver.Shows("Some furniture no longer fits"));
 }
 
 // On the far wall, which gets shorter.
