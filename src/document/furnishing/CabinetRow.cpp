@@ -9,8 +9,8 @@ namespace {
 constexpr float kTouching = .08f;
 // An edge counts as passed only this far beyond it, either way: a trembling finger moves nothing.
 constexpr float kClearly = .03f;
-// Cabinets that are that little in each other stand side by side. The second is for rows that are full to the
-// centimetre.
+// Cabinets that are that little in each other stand side by side. The second is for gaps and rows that are a centimetre
+// short.
 constexpr float kTight = .002f, kNearly = .02f;
 
 bool IsLevelWith(Rect a, Rect b) { return std::abs(a.Center().y - b.Center().y) < std::max(a.height, b.height) / 2; }
@@ -140,9 +140,10 @@ std::optional<float> CabinetRow::WayOut(Rect dragged) const {
     for (const Cabinet& each : cabinets_)
         if (each.kind != IsFlat)
             own.KeepOutOf({each.home.x + each.shift, each.home.y, each.home.width, each.home.height});
-    for (const float loose : {kTight, kNearly})
-        if (const float place = own.Nearest(-INFINITY, INFINITY, loose); std::isfinite(place)) return place - dragged.x;
-    return {};
+    const auto wayTo = [&](float loose) { return own.Nearest(-INFINITY, INFINITY, loose) - dragged.x; };
+    const float tight = wayTo(kTight), nearly = wayTo(kNearly);
+    const float way = std::abs(tight) <= std::abs(nearly) + kNearly ? tight : nearly;
+    return std::isfinite(way) ? std::optional(way) : std::nullopt;
 }
 
 std::optional<float> CabinetRow::MakeRoomFor(Rect added) {

@@ -126,6 +126,11 @@ TEST(CabinetRowTest, WhatIsLetGoFindsTheNearestFreePlaceOrNone) {
         ASSERT_EQ(way.has_value(), each.way.has_value()) << each.what;
         if (way) EXPECT_NEAR(*way, *each.way, .001f) << each.what;
     }
+    CabinetRow gap(0, 4);
+    gap.Add({0, 0, .6f, .9f}, CabinetRow::GivesWay), gap.Add({1.2f, 0, .6f, .9f}, CabinetRow::GivesWay);
+    EXPECT_NEAR(gap.WayOut({.65f, 0, .61f, .9f}).value_or(9), -.05f, .02f) << "a gap that is a centimetre short";
+    EXPECT_NEAR(gap.WayOut({1.785f, 0, .61f, .9f}).value_or(9), .015f, .001f) << "a little in the last one";
+
     CabinetRow row(0, 2);
     row.Add({1, .3f, .1f, .1f}, CabinetRow::IsFlat);
     EXPECT_EQ(row.WayOut({.8f, 0, .6f, 2}), 0) << "a fridge stands before its socket";

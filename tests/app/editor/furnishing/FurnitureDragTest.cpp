@@ -756,6 +756,13 @@ TEST_F(FurnitureDragTest, WhatIsLetGoAmongCabinetsEndsInNoneOfThem) {
     }
 
     OpenPlan();
+    WallSideController& left = Face(-kRight);
+    Put(kHood, left.Side(), Point(left.ProjectTo2D({.1f, 0, 3.6f}).X, 1.5f));
+    const auto upper = Put(kUpper, Face(kForward).Side(), {.5f, 1.35f});
+    Take(upper), MoveTo(.4f, 3.7f), driver.Seconds(.3f), Lift();
+    EXPECT_NEAR(BoxOf(upper).min.x, .6f, .01f) << "beside the hood of the other wall";
+
+    OpenPlan();
     const auto alone = Put(kBase, Face(kForward).Side(), {0, 0});
     const int steps = Session().History().Count();
     Take(alone), MoveTo(2, 2), driver.Seconds(.3f), MoveTo(2, 3.6f), Lift();

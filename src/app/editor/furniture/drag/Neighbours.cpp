@@ -73,12 +73,13 @@ Neighbours::Neighbours(const DraggableFurnitureController& dragged, BasePlainCon
                 Add(dragged, *other);
         };
         for (auto* other : room->Floor()->Furniture().All<DraggableFurnitureController>()) addIfAgainst(other);
-        // A row that goes round a corner begins at the last cabinet of the other wall.
+        // A row that goes round a corner begins at the last cabinet or hood of the other wall.
         for (const auto& side : room->WallSides())
             if (row_ && side.Get() != &face->Side())
                 for (const Furniture* each : side->Furniture())
-                    if (each->Info() && each->Info()->item->IsSwappableFurniture())
-                        addIfAgainst(AbstractController::For<DraggableFurnitureController>(each));
+                    if (auto* other = AbstractController::For<DraggableFurnitureController>(each);
+                        other && other->Info() && IsSolid(*other))
+                        addIfAgainst(other);
     }
     rowCount_ = row_ ? all_.size() : 0;
     AddLines(dragged);
