@@ -91,18 +91,28 @@ void CabinetRow::Leave() {
 
 void CabinetRow::Follow(Rect dragged) {
     const float x = dragged.Center().x;
-    const Cabinet* last = nullptr;
     for (Cabinet& each : cabinets_) {
         const float side = float(each.side), beyondEdge = (each.home.Center().x - x) * side + each.home.width / 2;
-        each.shift = 0;
         if (each.kind != GivesWay || !IsLevelWith(each.home, dragged)) each.side = 0, each.isPassed = false;
         else if (each.side == 0 || IsBeyondGroup(each, dragged))
             each.side = x < each.home.x ? -1 : x > each.home.Right() ? 1 : 0, each.isPassed = false;
         else if (std::abs(beyondEdge) > kClearly) each.isPassed = beyondEdge > 0;
-        if (each.isPassed && (!last || (each.home.x - last->home.x) * side < 0)) last = &each;
     }
-    // It gets the place of the last one that it has passed.
-    if (last) LayOut(dragged, last->side < 0 ? last->home.Right() - dragged.width : last->home.x);
+    // It gets the place of the last one that it has passed. Who has a place that it can't have needn't make way.
+    while (Cabinet* last = LastPassed()) {
+        const Rect& home = last->home;
+        const auto way = LayOut(dragged, last->side < 0 ? home.Right() - dragged.width : home.x);
+        if (way && dragged.x + *way < home.Right() - kTight && dragged.Right() + *way > home.x + kTight) return;
+        last->isPassed = false;
+    }
+    for (Cabinet& each : cabinets_) each.shift = 0;
+}
+
+CabinetRow::Cabinet* CabinetRow::LastPassed() {
+    Cabinet* last = nullptr;
+    for (Cabinet& each : cabinets_)
+        if (each.isPassed && (!last || (each.home.x - last->home.x) * float(each.side) < 0)) last = &each;
+    return last;
 }
 
 std::optional<float> CabinetRow::LayOut(Rect added, float wanted) {

@@ -45,6 +45,7 @@ private:
         int side = 0;
         bool isPassed = false;
     };
+    Cabinet* LastPassed();
     // The row anew with `added` in it, its left edge as near to `wanted` as there is room. The way there; none if the
     // row is full, and then all are at home.
     std::optional<float> LayOut(Rect added, float wanted);

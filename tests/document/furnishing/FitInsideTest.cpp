@@ -59,6 +59,11 @@ TEST(CabinetRowTest, CabinetsMakeWayOnceAndNeverRunIntoEachOther) {
     row.Add(at(.6f), CabinetRow::GivesWay);
     row.Follow(at(0)), row.Follow(at(.5f));
     EXPECT_FLOAT_EQ(row.ShiftOf(0), -.2f) << "it stops at the end of the wall";
+
+    CabinetRow below(0, 3.5f);
+    below.Add(at(3), CabinetRow::GivesWay), below.Add(at(3, 1.4f), CabinetRow::Stays);
+    for (const float x : {1.2f, 3.1f}) below.Follow({x - .3f, 0, .6f, 2.1f});
+    EXPECT_EQ(below.ShiftOf(0), 0) << "a high one has no room below a wall cabinet";
 }
 
 TEST(CabinetRowTest, CabinetsOfAllWidthsMakeWayWithoutRunningIntoEachOther) {
