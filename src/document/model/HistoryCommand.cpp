@@ -1,5 +1,6 @@
 #include "document/model/HistoryCommand.h"
 
+#include <algorithm>
 #include <stdexcept>
 
 #include "document/model/ModelServices.h"
@@ -65,6 +66,18 @@ void HistoryCommand::Add(const HistoryCommand& next) {
     Mark();
     for (const auto& info : next.changes_)
         if (info.object) Add(info);
+}
+
+bool HistoryCommand::ChangesNothing() const {
+    std::unordered_map<Key, std::pair<const PropertyValue*, const PropertyValue*>, KeyHash> ends;
+    for (const auto& [object, what] : changes_) {
+        if (!object) continue;
+        const auto* change = std::get_if<PropertyChange>(&what);
+        if (!change) return false;
+        ends.try_emplace({object.Raw(), change->name}, &change->oldValue, nullptr).first->second.second =
+            &change->newValue;
+    }
+    return std::ranges::all_of(ends, [](const auto& each) { return *each.second.first == *each.second.second; });
 }
 
 int HistoryCommand::Mark() {

@@ -29,6 +29,8 @@ public:
     // What happened right after it.
     void Add(const HistoryCommand& next);
     bool IsEmpty() const { return count_ == 0; }
+    // Whatever was changed was changed back.
+    bool ChangesNothing() const;
     // In the order of recording. A change that was merged into a later one leaves an entry without an object.
     const std::deque<PropertyChangeInfo>& Changes() const { return changes_; }
 

@@ -24,7 +24,7 @@ void HistoryManager::CommitTransaction(Place place) {
     isOpened_ = isFragile_ = false;
     const Step step = std::exchange(current_, nullptr);
     if (step->IsEmpty()) return;
-    Push(step);
+    if (!step->ChangesNothing()) Push(step);
     Announce();
 }
 

@@ -190,6 +190,23 @@ TEST_F(HistoryTest, TransactionsNestIntoOneStep) {
     EXPECT_TRUE(log.Contains("transaction is already canceled"));
 }
 
+TEST_F(HistoryTest, WhatIsChangedBackIsNoStep) {
+    item->SetDepth(9);
+    history->Undo();
+    for (const bool isMarked : {false, true}) {
+        history->OpenTransaction();
+        item->SetWidth(2), item->SetHeight(3);
+        if (isMarked) history->Mark();
+        item->SetHeight(1), item->SetWidth(1);
+        finished = 0;
+        history->CommitTransaction();
+        EXPECT_EQ(finished, 1) << "it may have been shown meanwhile";
+        EXPECT_FALSE(history->CanUndo());
+    }
+    history->Redo();
+    EXPECT_EQ(item->Depth(), 9);
+}
+
 TEST_F(HistoryTest, CancellingUndoesTheWholeStepAndAMarkOnlyItsPart) {
     history->OpenTransaction();
     item->SetWidth(2);
