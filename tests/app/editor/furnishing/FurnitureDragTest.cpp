@@ -1555,20 +1555,26 @@ TEST_F(FurnitureDragTest, APictureThatIsTurnedOnItsWallIsDrawnWhereItHangs) {
     }
 }
 
-TEST_F(FurnitureDragTest, ALampComesDownFromALedgeThatIsTurnedOnItsWall) {
-    OpenPlan();
-    auto& face = Face(kForward);
-    const auto ledge = Put("087", face.Side(), face.ProjectTo2D({2, 1.25f, 0}));
-    const auto lamp = Put("846", Floor(), {2, BoxOf(ledge).Center().z});
-    Change([&] { lamp->SetPlaneOffset(Stacking(Shown(lamp)).OffsetAt(Shown(lamp).DomainPlacement(), nullptr, 1.4f)); });
-    ASSERT_TRUE(Stacking(Shown(lamp)).RestsOn(Shown(ledge)));
-    RotateAnimation::Rotate(Shown(ledge));
-    driver.Seconds(1);
-    EXPECT_NEAR(ledge->Rotation(), 90, .1f);
-    EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "");
-    EXPECT_LT(std::abs(BoxOf(lamp).Center().x - 2), .1f);
-    Session().History().Undo();
-    EXPECT_TRUE(Stacking(Shown(lamp)).RestsOn(Shown(ledge)));
+TEST_F(FurnitureDragTest, ALampOrATrayComesDownFromALedgeThatIsTurnedOnItsWall) {
+    for (const auto& [id, x] : {std::pair("846", 2.f), {"105", 2.1f}, {"105", 2.2f}}) {
+        SCOPED_TRACE(Concat(id, " at ", x));
+        OpenPlan();
+        auto& face = Face(kForward);
+        const auto ledge = Put("087", face.Side(), face.ProjectTo2D({2, 1.25f, 0}));
+        const auto thing = Put(id, Floor(), {x, 2});
+        Change([&] { thing->SetPosition({x, 3.9f - BoxOf(thing).Size().z / 2}); });
+        const float height = Stacking(Shown(thing)).OffsetAt(Shown(thing).DomainPlacement(), nullptr, 1.4f);
+        Change([&] { thing->SetPlaneOffset(height); });
+        ASSERT_TRUE(Stacking(Shown(thing)).RestsOn(Shown(ledge)));
+        RotateAnimation::Rotate(Shown(ledge));
+        driver.Seconds(1);
+        EXPECT_NEAR(ledge->Rotation(), 90, .1f);
+        EXPECT_EQ(thing->PlaneOffset(), 0);
+        EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "");
+        EXPECT_LT(std::abs(BoxOf(thing).Center().x - x), .1f);
+        Session().History().Undo();
+        EXPECT_TRUE(Stacking(Shown(thing)).RestsOn(Shown(ledge)));
+    }
 }
 
 }  // namespace

@@ -69,6 +69,7 @@ ItemPlacement OutOfWalls(const DraggableFurnitureController& item, const Carried
 CarriedItems::CarriedItems(const DraggableFurnitureController& carrier, const CarriedItems* others)
     : kind_(carrier.Info()), size_(carrier.GetDimensions().Size()), center_(carrier.GetDimensions().Center()) {
     const ItemPlacement place = carrier.ShownPlacement();
+    if (place.IsOnWall()) rotation_ = place.rotation;
     const auto isOnTop = [&](const DraggableFurnitureController* each) {
         const ItemPlacement there = each->ShownPlacement();
         return Stacking(*each, nullptr, &carrier).OffsetAt(there) < there.offset + kThin;
@@ -147,7 +148,10 @@ void CarriedItems::PutDown() {
 
 void CarriedItems::SettleOn(const DraggableFurnitureController* carrier) {
     const Vec3 size = carrier ? carrier->GetDimensions().Size() : size_;
-    const bool isNarrower = std::min(size.x - size_.x, size.z - size_.z) < -.001f;
+    // What was its top may be a side now, along which nothing stands.
+    const bool isTurned = carrier && carrier->DomainPlacement().IsOnWall() &&
+                          AngleApart(carrier->DomainPlacement().rotation, rotation_) > 1;
+    const bool isNarrower = isTurned || std::min(size.x - size_.x, size.z - size_.z) < -.001f;
     std::vector<Vec3> ways{Vec3(0)};  // each takes along what stands on it
     for (const Carried& each : items_) {
         settled_ = ways.size();
@@ -169,6 +173,7 @@ void CarriedItems::SettleOn(const DraggableFurnitureController* carrier) {
                                                    : landing.On(*carrier, place, highest, isNarrower);
             // Nor to the floor because it is a little too small for all.
             if (!there && isSame) there = Landing(*item, *this, {}).On(*carrier, place, highest, isNarrower);
+            if (there && isTurned && !Stacking(*item, this, carrier).IsFirmAt(*there)) there = {};
             place = there ? *there : landing.OnFloor(place);
         } else {
             const float highest = place.offset + ways[each.below].y + kThin;

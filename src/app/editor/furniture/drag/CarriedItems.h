@@ -50,11 +50,11 @@ private:
     std::vector<const DraggableFurnitureController*> InWayOf(const DraggableFurnitureController& item,
                                                              const DraggableFurnitureController* carrier) const;
 
-    const FurnitureInfo* kind_;  // of the carrier, when it picked them up
-    Vec3 size_, center_;         // of its box
-    float bottom_ = 0;
-    std::vector<Carried> items_;  // numbered from 1 on; 0 is the carrier
-    size_t settled_ = SIZE_MAX;   // the number of the last one that has come to its new place, or is about to
+    const FurnitureInfo* kind_;        // of the carrier, when it picked them up
+    Vec3 size_, center_;               // of its box
+    float bottom_ = 0, rotation_ = 0;  // on its wall
+    std::vector<Carried> items_;       // numbered from 1 on; 0 is the carrier
+    size_t settled_ = SIZE_MAX;        // the number of the last one that has come to its new place, or is about to
 };
 
 }  // namespace app
