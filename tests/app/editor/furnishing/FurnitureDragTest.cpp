@@ -1208,6 +1208,20 @@ TEST_F(FurnitureDragTest, ATableTopThingIsWhollyOnAWorktopOrWhollyBesideItAndSho
     }
 }
 
+TEST_F(FurnitureDragTest, AtTheCornerOfAWorktopAThingComesOntoItInBothDirections) {
+    OpenPlan();
+    const auto cabinet = Put(kBase, Floor(), {2, 2}), microwave = Put("503", Floor(), {.6f, .6f}, 90);
+    const Box top = BoxOf(cabinet);
+    const Vec3 half = BoxOf(microwave).Size() / 2.f;
+    for (const float side : {.03f, .09f}) {
+        SCOPED_TRACE(side);
+        Take(microwave), MoveTo(top.max.x + .1f, top.max.z - half.z + side), Lift();
+        EXPECT_GT(microwave->PlaneOffset(), .8f);
+        EXPECT_LT(BoxOf(microwave).max.x, top.max.x + .04f);
+        EXPECT_LT(BoxOf(microwave).max.z, top.max.z + .04f);
+    }
+}
+
 TEST_F(FurnitureDragTest, BesideAWallShelfThingsStandOnTheFloorWhereTheyAreLetGo) {
     OpenPlan();
     const auto shelf = Put("875", Face(kForward).Plain(), {0, .8f}), lamp = Put(kLamp, Floor(), {.6f, .6f});

@@ -53,13 +53,19 @@ Vec3 Steady(Vec3 way) { return way * std::min(kFoot, kSteady / glm::length(way))
 
 using Points = std::vector<Vec3>;
 
-// The least way in that direction that is free, and then no further along either side than it must be.
-std::optional<Vec3> FindAlong(Vec3 direction, const Points& sides, const std::function<bool(Vec3)>& isFree) {
-    constexpr float kStep = .02f, kFurthest = .6f;  // metres
-    constexpr float kExact = .002f;                 // of the way back
-    Vec3 way = direction * kStep;
-    while (!isFree(way))
-        if (way += direction * kStep; glm::length(way) > kFurthest) return {};
+// Step by step as `towards` shows, or on in the last direction, up to where it is free, and then back along both sides
+// as far as that.
+std::optional<Vec3> FindWay(Vec3 direction, const std::function<Vec3(Vec3)>& towards, const Points& sides,
+                            const std::function<bool(Vec3)>& isFree) {
+    constexpr float kStep = .02f;    // metres
+    constexpr float kExact = .002f;  // of the way back
+    Vec3 way(0);
+    int steps = 30;
+    do {
+        if (steps-- == 0) return {};
+        if (const Vec3 next = towards(way); glm::length(next) > kClose) direction = next;
+        way += Normalized(direction) * kStep;
+    } while (!isFree(way));
     for (const Vec3 side : sides) {
         const Vec3 back = side * -glm::dot(way, side);
         float free = 0, taken = 1;
@@ -152,17 +158,25 @@ ItemPlacement Stacking::Balanced(const ItemPlacement& place, const Ray& finger,
     for (Vec3& each : foot) each *= 1 - kSlight / std::max(glm::length(each), kSlight);
 
     const auto isHeld = [&](Vec3 way) { return heightAt(way) > level - kUneven; };
-    Points held = edge;
-    std::erase_if(held, std::not_fn(isHeld));
-    Vec3 onto = std::accumulate(held.begin(), held.end(), Vec3(0));
-    if (glm::length(onto) < kClose) {
-        // Across an opening or between two tables it is held on both sides, and stays. On the floor it has no room.
-        if (!isOnFloor) return place;
-        onto = held.back();
-    }
-    const auto find = [&](Vec3 direction, const std::function<bool(Vec3)>& stands) {
-        return FindAlong(direction, {Normalized(box[2] - box[0]), Normalized(box[6] - box[0])},
-                         [&](Vec3 way) { return stands(way) && isInside(place.MovedBy(way)); });
+    const auto onto = [&](Vec3 way) {
+        Vec3 sum(0);
+        for (const Vec3 each : edge)
+            if (isHeld(way + each)) sum += each;
+        return sum;
+    };
+    // Across an opening or between two tables it is held on both sides, and stays. On the floor it has no room there.
+    if (!isOnFloor && glm::length(onto(Vec3(0))) < kClose) return place;
+    const Vec3 anyHeld =
+        *std::ranges::max_element(edge, {}, [&](Vec3 each) { return isHeld(each) ? glm::length(each) : 0; });
+    const auto find = [&](float sign, const std::function<bool(Vec3)>& stands) -> std::optional<Vec3> {
+        const Points sides{Normalized(box[2] - box[0]), Normalized(box[6] - box[0])};
+        const auto isFree = [&](Vec3 way) { return stands(way) && isInside(place.MovedBy(way)); };
+        // Between two tables it would go to and fro, and so keeps to its direction.
+        for (const float turns : {1.f, 0.f})
+            if (const auto way = FindWay(
+                    sign * anyHeld, [&](Vec3 at) { return sign * turns * onto(at); }, sides, isFree))
+                return way;
+        return {};
     };
     std::optional<Vec3> on;
     // All of its foot, or, on a narrow thing, what is near its middle.
@@ -171,10 +185,9 @@ ItemPlacement Stacking::Balanced(const ItemPlacement& place, const Ray& finger,
             return std::ranges::all_of(points, [&](Vec3 each) { return isHeld(way + each); });
         };
         if (isOn(Vec3(0))) return place;
-        if ((on = find(Normalized(onto), isOn))) break;
+        if ((on = find(1, isOn))) break;
     }
-    const auto beside =
-        isOnFloor ? find(-Normalized(onto), [&](Vec3 way) { return highestOf(edge, way) <= kLevel; }) : std::nullopt;
+    const auto beside = isOnFloor ? find(-1, [&](Vec3 way) { return highestOf(edge, way) <= kLevel; }) : std::nullopt;
     const bool isRatherOn = on && (!beside || glm::length(*on) < kRatherOn * glm::length(*beside));
     return isRatherOn ? place.MovedBy(*on) : beside ? place.MovedBy(*beside) : place;
 }
