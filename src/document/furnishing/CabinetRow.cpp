@@ -11,7 +11,7 @@ constexpr float kTouching = .08f;
 constexpr float kClearly = .03f;
 // Cabinets that are that little in each other stand side by side. The second is for gaps and rows that are a centimetre
 // short.
-constexpr float kTight = .002f, kNearly = .02f;
+constexpr float kTight = .002f, kNearly = .015f;
 
 bool IsLevelWith(Rect a, Rect b) { return std::abs(a.Center().y - b.Center().y) < std::max(a.height, b.height) / 2; }
 
