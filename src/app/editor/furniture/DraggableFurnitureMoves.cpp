@@ -1,5 +1,6 @@
 // DraggableFurnitureController: being shown elsewhere, and put down there.
 #include "app/editor/furniture/DraggableFurnitureController.h"
+#include "app/editor/furniture/ProjectHelper.h"
 #include "app/editor/furniture/drag/CarriedItems.h"
 #include "app/editor/furniture/drag/DragSurfaces.h"
 #include "app/editor/furniture/drag/FurnitureDrag.h"
@@ -158,7 +159,7 @@ ItemPlacement DraggableFurnitureController::InRow(const ItemPlacement& place, Ve
     Neighbours row(*this, *wall, walls, carried);
     const Rect area = row.OutlineOf(*this, place).area;
     const auto way = row.MakeRoomFor({area.Center().x - size.x / 2, area.y, size.x, size.y});
-    if (!way) return place;
+    if (!way) return ProjectHelper::NoFreePlace.Raise(Item()), place;
     row.PutDown();
     return place.MovedBy(wall->ProjectTo3D({*way, 0}) - wall->ProjectTo3D({}));
 }

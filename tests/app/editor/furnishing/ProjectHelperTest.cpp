@@ -131,6 +131,8 @@ TEST_F(ProjectHelperTest, AWiderCabinetTakesItsRoomFromTheGapsOfItsRow) {
         {"a gap beyond the next one", {.405f, 1.015f, 1.625f, 2.3f, 3.2f}, 1.09f},
         {"a gap only on the left", {1.155f, 1.765f, 2.375f, 2.985f, 3.595f}, 1.69f},
     };
+    int told = 0;
+    const Subscription full = ProjectHelper::NoFreePlace.Subscribe([&](Furniture&) { told++; });
     for (const auto& [isOnWall, isTyped] : {std::pair(true, false), {false, false}, {true, true}, {false, true}})
         for (const auto& each : cases) {
             OpenPlan();
@@ -149,6 +151,17 @@ TEST_F(ProjectHelperTest, AWiderCabinetTakesItsRoomFromTheGapsOfItsRow) {
             EXPECT_NEAR(BoxOf(wide).Center().x, each.middle, .02f) << what;
             EXPECT_NEAR(BoxOf(kettle).Center().x, BoxOf(row[2]).Center().x, .05f) << what;
         }
+
+    OpenPlan();
+    std::vector<Ref<Furniture>> row;
+    for (const float x : {.41f, 1.02f, 1.63f, 2.24f, 2.85f, 3.46f})
+        row.push_back(Put(kBase, Face(kForward).Side(), {x - 2, 0}));
+    Change([&] { ProjectHelper::ReplaceFurniture(row[4], New(kWide)); });
+    EXPECT_EQ(told, 0);
+    Change([&] { ProjectHelper::ReplaceFurniture(row[1], New(kWide)); });
+    EXPECT_EQ(told, 1) << "in a full row somebody must move it";
+    Change([&] { Shown(row[2]).SetLength(.9f, IChangeLengthController::Length); });
+    EXPECT_EQ(told, 2);
 }
 
 TEST_F(ProjectHelperTest, AWidePictureKeepsOutOfTheNeighboursOfItsWallWhereverThereIsRoom) {
