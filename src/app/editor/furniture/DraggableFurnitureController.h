@@ -131,6 +131,12 @@ protected:
     void Build(AbstractController* parent) override;
     std::vector<Vec3> GetScreenPoints(bool withRotateMarkers, bool withMoveMarkers) const override;
 
+    // Where its model has its origin at that place, and how it is turned; in the world.
+    struct Pose {
+        Vec3 position;
+        Quat rotation;
+    };
+    virtual Pose PoseAt(const ItemPlacement& place) const;
     // Puts the wrapper there, with all that depends on its place.
     virtual void ShowPlacement(const ItemPlacement& place);
     const std::optional<Vec3>& TemporaryScale() const { return temporaryScale_; }

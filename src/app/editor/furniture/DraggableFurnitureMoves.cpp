@@ -57,10 +57,16 @@ void DraggableFurnitureController::ShowAt(std::optional<ItemPlacement> place) {
     if (!IsDisposed() && ParentPlain() && !Whole()) ShowPlacement(shown_ ? *shown_ : DomainPlacement());
 }
 
+DraggableFurnitureController::Pose DraggableFurnitureController::PoseAt(const ItemPlacement& place) const {
+    return {GetPosition(place.point, *place.plain, place.offset),
+            GetRotation(*place.plain, place.rotation, Item().Tilt())};
+}
+
 void DraggableFurnitureController::ShowPlacement(const ItemPlacement& place) {
     shownRotation_ = place.rotation;
-    Owner().SetPosition(GetPosition(place.point, *place.plain, place.offset) + nudge_);
-    Owner().SetRotation(GetRotation(*place.plain, place.rotation, Item().Tilt()));
+    const Pose pose = PoseAt(place);
+    Owner().SetPosition(pose.position + nudge_);
+    Owner().SetRotation(pose.rotation);
     if (turnedAlong_) turnedAlong_->Follow(*this);
 }
 
@@ -169,8 +175,8 @@ void DraggableFurnitureController::CancelRotate() { turnedAlong_ = nullptr; }
 std::array<Vec3, 8> DraggableFurnitureController::CornersAt(const ItemPlacement& place) const {
     const Box own = GetDimensions();
     const Box box = Box::Around(own.Center() * Vec3(DomainScale().x < 0 ? -1 : 1, 1, 1), own.Size());
-    return SceneObjectFactory::GetBoxVertices(GetPosition(place.point, *place.plain, place.offset),
-                                              GetRotation(*place.plain, place.rotation, Item().Tilt()), 0, box);
+    const Pose pose = PoseAt(place);
+    return SceneObjectFactory::GetBoxVertices(pose.position, pose.rotation, 0, box);
 }
 
 document::Size DraggableFurnitureController::GetSizeOnPlane(const BasePlainController& plain) const {

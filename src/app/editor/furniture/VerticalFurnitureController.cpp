@@ -27,25 +27,24 @@ Quat VerticalFurnitureController::GetRotation(const BasePlainController& plain, 
     return LookRotation(-plain.Normal()) * FromEuler(turn);
 }
 
-// At the left end of its face a corner cabinet stands in the other corner of the room. It turns about its middle, and
-// so covers the same square either way.
-void VerticalFurnitureController::ShowPlacement(const ItemPlacement& place) {
-    DraggableFurnitureController::ShowPlacement(place);
-    if (!Info() || !std::ranges::count(Info()->Tags(), "Corner")) return;
+// At the left end of its face a corner cabinet stands in the other corner of the room, with its side to this wall.
+DraggableFurnitureController::Pose VerticalFurnitureController::PoseAt(const ItemPlacement& place) const {
+    const Pose pose = DraggableFurnitureController::PoseAt(place);
+    if (!Info() || !std::ranges::count(Info()->Tags(), "Corner")) return pose;
     const Box box = GetDimensions();
-    if (place.point.X >= std::max(box.Size().x, box.Size().z) - place.plain->Size().Width / 2) return;
-    const Vec3 middle = Owner().Position() + Owner().Rotation() * box.Center();
-    Owner().SetRotation(Owner().Rotation() * FromEuler(0, -90, 0));
-    Owner().SetPosition(middle - Owner().Rotation() * box.Center());
+    const Vec3 size = box.Size();
+    if (place.point.X >= std::max(size.x, size.z) - place.plain->Size().Width / 2) return pose;
+    const Vec3 middle = pose.position + pose.rotation * (box.Center() + Vec3(0, 0, (size.x - size.z) / 2));
+    const Quat turned = pose.rotation * FromEuler(0, -90, 0);
+    return {middle - turned * box.Center(), turned};
 }
 
 float VerticalFurnitureController::GetDefaultMaxLength(Dimension which) const {
     const auto* plain = ParentPlain();
     if (!plain || which == PlaneOffset) return DraggableFurnitureController::GetDefaultMaxLength(which);
     // What can be seen of the wall, without its corners.
-    const auto* face = dynamic_cast<const WallSideController*>(plain);
-    if (which == Length && face) {
-        const WallStretch free = Info() && Info()->IsOpening() ? face->HoleExtent() : face->ExtentInLine();
+    if (const auto* face = dynamic_cast<const WallSideController*>(plain); which == Length && face) {
+        const WallStretch free = face->ExtentInLine();
         return free.right - free.left;
     }
     return which == Length   ? plain->Size().Width

@@ -14,7 +14,7 @@ public:
     using DraggableFurnitureController::NeedShowMarkers;
 
 protected:
-    void ShowPlacement(const ItemPlacement& place) override;
+    Pose PoseAt(const ItemPlacement& place) const override;
     float GetDefaultMaxLength(Dimension which) const override;
     Vec3 GetSymbolPosition() const override;
 };

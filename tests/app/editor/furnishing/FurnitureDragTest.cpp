@@ -322,6 +322,18 @@ TEST_F(FurnitureDragTest, WhatIsMadeLargerOnAWallStaysWithinThat) {
     }
 }
 
+TEST_F(FurnitureDragTest, ACornerCabinetOfAnyWidthStandsInItsCorner) {
+    for (const float x : {-1.45f, 1.45f})
+        for (const float width : {.7f, 1.234f}) {
+            OpenPlan();
+            const auto cabinet = Put("h90-w89-d89-base-corner", Face(kForward).Side(), {x, 0});
+            Change([&] { Shown(cabinet).SetLength(width, IChangeLengthController::Length); });
+            const Box box = BoxOf(cabinet);
+            EXPECT_NEAR(box.max.z, 3.9f, .02f) << x << " " << width;
+            EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "") << x << " " << width;
+        }
+}
+
 TEST_F(FurnitureDragTest, ACubeServesAsATable) {
     OpenPlan();
     const auto cube = Put(kCube, Floor(), {1, 2}), lamp = Put(kLamp, Floor(), {3, 2});
