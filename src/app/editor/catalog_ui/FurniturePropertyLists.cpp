@@ -3,7 +3,6 @@
 #include "app/editor/catalog_ui/FurnitureCatalogController.h"
 #include "app/editor/furniture/DraggableFurnitureController.h"
 #include "app/editor/furniture_edit/ItemCommands.h"
-#include "app/state/EditStep.h"
 #include "document/catalog/FurnitureDimensions.h"
 #include "document/furnishing/LevelFurniture.h"
 #include "engine/canvas/Colors.h"
@@ -61,9 +60,8 @@ ListCommand::ItemList FurnitureSizeList::CreateItems() {
     if (!standard.empty() && variation_->id != FurnitureVariationInfo::CustomId)
         chips.push_back(Make<FurniturePropertyListItem>(standard, !isCustom, [furniture = furniture_, usual] {
             auto* shown = AbstractController::For<DraggableFurnitureController>(furniture.Get());
-            if (!shown) return;
-            const EditStep step;
-            shown->ChangeSize([&] { furniture->SetScale(usual * Vec3(furniture->Scale().x < 0 ? -1 : 1, 1, 1)); });
+            if (shown)
+                shown->ChooseSize([&] { furniture->SetScale(usual * Vec3(furniture->Scale().x < 0 ? -1 : 1, 1, 1)); });
         }));
     if (!furniture_) return chips;
     const std::string own =

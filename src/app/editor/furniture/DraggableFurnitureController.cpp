@@ -10,7 +10,9 @@
 #include "app/editor/scene/PlanLook.h"
 #include "app/editor/scene/SceneObjectFactory.h"
 #include "app/editor/scene/SelectionView.h"
+#include "app/state/EditStep.h"
 #include "app/state/EditorHelper.h"
+#include "app/ui/popups/NotificationBox.h"
 #include "document/catalog/Wire2DFurnitureHelper.h"
 #include "document/core/AppAnalytics.h"
 #include "document/core/AppSettingsController.h"
@@ -192,8 +194,15 @@ bool DraggableFurnitureController::SetLength(float metres, Dimension which) {
     }
     Vec3 size = GetUserDimensions();
     size[which == Length ? 0 : which == Height ? 1 : 2] = metres;
-    ChangeSize([&] { SetUserDimensions(size); });
-    return true;
+    return ChooseSize([&] { SetUserDimensions(size); });
+}
+
+bool DraggableFurnitureController::ChooseSize(const std::function<void()>& change) {
+    EditStep step;
+    if (ChangeSize(change)) return true;
+    step.RollBack();
+    NotificationBox::Show("#NoRoomThere", true);
+    return false;
 }
 
 void DraggableFurnitureController::ChangePlace(const std::function<void()>& change) {

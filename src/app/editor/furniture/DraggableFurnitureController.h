@@ -86,12 +86,15 @@ public:
     float GetMaxLength(Dimension which) const override;
     bool SetLength(float metres, Dimension which) override;
     // Any change of its size or place, within the caller's transaction: what stands on it does so afterwards, too.
-    void ChangeSize(const std::function<void()>& change) override;
-    // The same for its place alone: what stands on it goes along.
+    bool ChangeSize(const std::function<void()>& change) override;
+    // For a size that was typed or chosen: where there is no room for it nothing changes, and the person is told. False
+    // then.
+    bool ChooseSize(const std::function<void()>& change);
+    // Its place alone: what stands on it goes along.
     void ChangePlace(const std::function<void()>& change);
-    // Where a kitchen cabinet of that size has room among the others of its row, which move along into the gaps. Else,
-    // or when the row is full, the same place. Within the caller's transaction.
-    ItemPlacement InRow(const ItemPlacement& place, Vec3 size, const CarriedItems& carried) const;
+    // Where a kitchen cabinet of that size has room among the others of its row, which move along into the gaps; none
+    // when the row is full. What belongs in no row keeps its place. Within the caller's transaction.
+    std::optional<ItemPlacement> InRow(const ItemPlacement& place, Vec3 size, const CarriedItems& carried) const;
     // Shows the item in another size, as GetDimensions() measures it, while a handle is dragged. None: in its own
     // again.
     void SetTemporarySize(std::optional<Vec3> size);

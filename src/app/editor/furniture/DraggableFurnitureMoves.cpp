@@ -1,6 +1,5 @@
 // DraggableFurnitureController: being shown elsewhere, and put down there.
 #include "app/editor/furniture/DraggableFurnitureController.h"
-#include "app/editor/furniture/ProjectHelper.h"
 #include "app/editor/furniture/drag/CarriedItems.h"
 #include "app/editor/furniture/drag/DragSurfaces.h"
 #include "app/editor/furniture/drag/FurnitureDrag.h"
@@ -138,7 +137,7 @@ void DraggableFurnitureController::EndRotate() {
 
 // What stood clear of the walls does so afterwards, too: a deeper wardrobe keeps its back at the wall, a wider mirror
 // doesn't reach into the next one.
-void DraggableFurnitureController::ChangeSize(const std::function<void()>& change) {
+bool DraggableFurnitureController::ChangeSize(const std::function<void()>& change) {
     CarriedItems carried(*this);
     const AbstractRoomController* room = !ParentPlain() || Whole()      ? nullptr
                                          : DomainPlacement().IsOnWall() ? ParentPlain()->ParentRoom()
@@ -146,26 +145,34 @@ void DraggableFurnitureController::ChangeSize(const std::function<void()>& chang
     const auto clear = [&] { return OutOfWalls(*this, *room, carried); };
     const bool wasClear = room && Point::Distance(clear().point, DomainPlacement().point) < .001f;
     const Ref<Furniture> item(&Item());
+    const Vec3 before = FurnitureDimensions::SizeOf(*item);
     change();
     if (wasClear) PutAt(clear());
     // An item that came to the next piece of its wall has another controller.
     auto* now = AbstractController::For<DraggableFurnitureController>(item.Get());
-    if (!now) return;
-    if (room) now->PutAt(now->InRow(now->DomainPlacement(), FurnitureDimensions::SizeOf(*item), carried));
+    if (!now) return true;
+    const ItemPlacement place = now->DomainPlacement();
+    const Vec3 size = FurnitureDimensions::SizeOf(*item);
+    const auto inRow = room ? now->InRow(place, size, carried) : place;
+    if (inRow) now->PutAt(*inRow);
     carried.SettleOn(now);
+    return inRow || (size.x < before.x + .001f && size.y < before.y + .001f);
 }
 
-ItemPlacement DraggableFurnitureController::InRow(const ItemPlacement& place, Vec3 size,
-                                                  const CarriedItems& carried) const {
+std::optional<ItemPlacement> DraggableFurnitureController::InRow(const ItemPlacement& place, Vec3 size,
+                                                                 const CarriedItems& carried) const {
     const AbstractRoomController* room = ParentPlain() ? ParentPlain()->ParentRoom() : nullptr;
     if (!room || !Info() || !Info()->IsSwappableFurniture()) return place;
     const NearWalls walls(*room);
     BasePlainController* wall = place.IsOnWall() ? place.plain.Get() : walls.Touched(GetBoxVertices(), place.Heading());
     if (!wall) return place;
     Neighbours row(*this, *wall, walls, carried);
+    if (!row.HasRowAt(*wall)) return place;
     const Rect area = row.OutlineOf(*this, place).area;
-    const auto way = row.MakeRoomFor({area.Center().x - size.x / 2, area.y, size.x, size.y});
-    if (!way) return ProjectHelper::NoFreePlace.Raise(Item()), place;
+    const Vec3 growth = size / FurnitureDimensions::SizeOf(Item());
+    const float width = area.width * growth.x, height = area.height * growth.y;
+    const auto way = row.MakeRoomFor({area.Center().x - width / 2, area.y, width, height});
+    if (!way) return {};
     row.PutDown();
     return place.MovedBy(wall->ProjectTo3D({*way, 0}) - wall->ProjectTo3D({}));
 }

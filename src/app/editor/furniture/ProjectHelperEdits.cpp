@@ -158,7 +158,7 @@ Point StartFor(const Furniture& old, const Destination& to) {
 }
 
 // A wider cabinet takes its room from the gaps of its row: the others move along.
-ItemPlacement InRow(const Furniture& cabinet, const Furniture& old, const ItemPlacement& place) {
+std::optional<ItemPlacement> InRow(const Furniture& cabinet, const Furniture& old, const ItemPlacement& place) {
     const auto* before = AbstractController::For<DraggableFurnitureController>(&old);
     const FurnitureInfo &is = *CatalogItemOf(cabinet), *was = before ? before->Info() : nullptr;
     if (!was || !is.IsSwappableFurniture() || is.IsWallCabinet() != was->IsWallCabinet()) return place;
@@ -189,7 +189,10 @@ void KeepInPlace(Furniture& furniture, const Furniture& old, const Level& level)
                 place = place.MovedBy(turn * (-side * change / 2.f));
     }
     const auto beside = place.IsOnWall() ? search.Beside(place) : std::nullopt;
-    furniture.SetPosition((beside ? *beside : InRow(furniture, old, search.Inside(place))).point);
+    const ItemPlacement inside = search.Inside(place);
+    const auto free = beside ? beside : InRow(furniture, old, inside);
+    furniture.SetPosition((free ? *free : inside).point);
+    if (!free) ProjectHelper::NoFreePlace.Raise(furniture);
 }
 
 }  // namespace

@@ -141,8 +141,9 @@ public:
     void SetUserDimensions(Vec3 size);
     // Of the model, as it was measured. Keeps a mirrored item mirrored.
     virtual void SetDimensions(Vec3 size);
-    // Any change of its size, with what that does to its place and to others.
-    virtual void ChangeSize(const std::function<void()>& change) { change(); }
+    // Any change of its size, with what that does to its place and to others. False when it has grown into these, which
+    // have no room to make way.
+    virtual bool ChangeSize(const std::function<void()>& change) { return change(), true; }
     // The part of the screen that it covers in the main camera, y from the top; with its markers where they are shown.
     Rect GetScreenBounds(bool withRotateMarkers = true, bool withMoveMarkers = true) const;
 

@@ -160,8 +160,8 @@ TEST_F(ProjectHelperTest, AWiderCabinetTakesItsRoomFromTheGapsOfItsRow) {
     EXPECT_EQ(told, 0);
     Change([&] { ProjectHelper::ReplaceFurniture(row[1], New(kWide)); });
     EXPECT_EQ(told, 1) << "in a full row somebody must move it";
-    Change([&] { Shown(row[2]).SetLength(.9f, IChangeLengthController::Length); });
-    EXPECT_EQ(told, 2);
+    Change([&] { EXPECT_FALSE(Shown(row[2]).SetLength(.9f, IChangeLengthController::Length)); });
+    EXPECT_NEAR(BoxOf(row[2]).Size().x, .61f, .01f) << "a typed width needs its room";
 }
 
 TEST_F(ProjectHelperTest, AWidePictureKeepsOutOfTheNeighboursOfItsWallWhereverThereIsRoom) {

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "app/editor/furniture/OpeningFurnitureController.h"
+#include "app/editor/furniture/ProjectHelper.h"
 #include "app/editor/scene/SceneUpdates.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/session/ProjectController.h"
@@ -170,10 +171,12 @@ void ResizeDrag::End(bool keep) {
     item_->ShowAt({});
     if (keep && size_ != startSize_ && place_.plain) {
         const EditStep step;
-        item_->ChangeSize([&] {
+        const Ref<Furniture> item(&item_->Item());
+        const bool hasRoom = item_->ChangeSize([&] {
             if (!item_->Whole()) item_->PutAt(place_);
             item_->SetDimensions(AsStored(*item_, size_));
         });
+        if (!hasRoom) ProjectHelper::NoFreePlace.Raise(*item);
     }
     item_->OnDomainUpdate();
 }
