@@ -15,7 +15,6 @@ namespace app {
 namespace {
 
 constexpr float kReached = 1e-3f;  // a length that is nearer to the typed one is that one
-constexpr float kNarrowest = .3f;  // metres; no door or window is made narrower to have another length right
 
 void Refuse() { NotificationBox::Show("#CannotChangeWallLength", true); }
 
@@ -50,22 +49,6 @@ float WidthOf(const Opening& opening) {
     return hole.right - hole.left;
 }
 
-// The doors and windows of a face, which give way to a typed length.
-class Widths {
-public:
-    explicit Widths(const WallSideController& face) {
-        for (Opening* opening : face.Side().Openings()) before_.emplace_back(opening, WidthOf(*opening));
-    }
-    bool AreKept(const Opening* typed = nullptr) const {
-        return std::ranges::all_of(before_, [&](const auto& each) {
-            return each.first == typed || WidthOf(*each.first) > std::min(each.second, kNarrowest) - kReached;
-        });
-    }
-
-private:
-    std::vector<std::pair<Ref<Opening>, float>> before_;
-};
-
 float StretchBeside(WallSideController& face, const Opening& opening, int side) {
     const OpeningRow row = face.Fragments().Row();
     const auto isBefore = [&](const OpeningRow::Item& each) { return each.x < opening.Position().X; };
@@ -83,13 +66,7 @@ IChangeLengthController* ChangeByMarkerWallLength::GetLengthController() const {
 float ChangeByMarkerOpeningLength::Value() const { return opening_ ? WidthOf(opening_->GetOpening()) : 0; }
 
 void ChangeByMarkerOpeningLength::SetValue(float metres) {
-    const Ref<WallSideController> face = FaceOf(opening_);
-    if (!face) return;
-    EditStep step;
-    const Widths widths(*face);
-    opening_->SetLength(metres, IChangeLengthController::Length);
-    if (opening_ && (std::abs(Value() - metres) > kReached || !widths.AreKept(&opening_->GetOpening())))
-        step.RollBack(), Refuse();
+    if (FaceOf(opening_)) opening_->SetLength(metres, IChangeLengthController::Length);
 }
 
 void ChangeByMarkerOpeningPos::SetValue(float metres) {
@@ -102,13 +79,14 @@ void ChangeByMarkerOpeningPos::SetValue(float metres) {
     const Ref<Opening> opening = &opening_->GetOpening();
     const KeptInSight room(face->ParentRoom());
     EditStep step;
-    const Widths widths(*face);
+    const OpeningRow before = face->Fragments().Row();
     const float wanted = StretchBeside(*face, *opening, shiftDir_) + change;
     WallFragmentsController& fragments = face->Fragments();
     fragments.SetLock(*opening, shiftDir_, false);
     fragments.DragOpening(*opening, -change * float(shiftDir_), shiftDir_);
     if (!face) return;
-    if (std::abs(StretchBeside(*face, *opening, shiftDir_) - wanted) > kReached || !widths.AreKept()) {
+    if (std::abs(StretchBeside(*face, *opening, shiftDir_) - wanted) > kReached ||
+        !fragments.Row().KeepsWidthsOf(before)) {
         fragments.KeepLocks();
         step.RollBack();
         return Refuse();

@@ -8,10 +8,13 @@
 #include "app/editor/walls/WallController.h"
 #include "app/editor/walls/WallLengths.h"
 #include "app/editor/walls/WallSideController.h"
+#include "app/state/EditStep.h"
 #include "app/state/EditorHelper.h"
+#include "app/ui/popups/NotificationBox.h"
 #include "document/core/AppSettingsController.h"
 #include "document/core/Device.h"
 #include "document/core/VectorUtils.h"
+#include "document/model/ModelSettings.h"
 #include "engine/physics/Colliders.h"
 #include "engine/physics/Primitives.h"
 #include "engine/scene/Camera.h"
@@ -203,14 +206,26 @@ void OpeningFurnitureController::UpdateMarkers() {
 
 // ---- Sizes -----------------------------------------------------------------------------------------------------
 
+float OpeningFurnitureController::GetMaxLength(Dimension which) const {
+    return which == Length ? float(ModelSettings::WallMaxLength()) : VerticalFurnitureController::GetMaxLength(which);
+}
+
 bool OpeningFurnitureController::SetLength(float metres, Dimension which) {
+    const WallSideController* face = ParentWallSide();
     if (which == Height) metres = std::min(metres, GetDefaultMaxLength(Height));
-    if (which == Depth && Info() && Info()->IsNiche() && ParentWallSide())
-        metres = std::min(metres, ParentWallSide()->Side().Thickness());
-    if (which != Length || !ParentWallSide()) return VerticalFurnitureController::SetLength(metres, which);
+    if (which == Depth && Info() && Info()->IsNiche() && face && metres > face->Side().Thickness() + .0005f) {
+        NotificationBox::Show("#NoRoomThere", true);
+        return false;
+    }
+    if (which != Length || !face) return VerticalFurnitureController::SetLength(metres, which);
+    EditStep step;
     // What the user typed stays, whatever happens beside it.
     GetOpening().SetLocked(false);
-    ParentWallSide()->Fragments().ResizeOpening(GetOpening(), metres, GetOpening().Position().X);
+    if (!ParentWallSide()->Fragments().ResizeOpening(GetOpening(), metres, GetOpening().Position().X)) {
+        step.RollBack();
+        NotificationBox::Show("#CannotChangeWallLength", true);
+        return false;
+    }
     GetOpening().SetLocked(true);
     return true;
 }

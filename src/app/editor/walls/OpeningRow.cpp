@@ -76,6 +76,15 @@ void OpeningRow::Move(int index, Edges edges) {
     PushLeft(index, edges.left, stretches);
 }
 
+bool OpeningRow::KeepsWidthsOf(const OpeningRow& before, int except) const {
+    constexpr float kNarrowest = .3f, kSame = 1e-3f;
+    for (int i = 0; i < Count(); i++)
+        if (i != except &&
+            openings_[size_t(i)].length < std::min(before.openings_[size_t(i)].length, kNarrowest) - kSame)
+            return false;
+    return true;
+}
+
 // The stretches have their lengths from before.
 void OpeningRow::PushRight(int index, float by, const std::vector<float>& stretches) {
     for (int i = index + 1; i <= Count(); i++) {

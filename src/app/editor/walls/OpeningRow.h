@@ -41,6 +41,9 @@ public:
     // enough.
     std::optional<Edges> Widened(int index, float by) const;
 
+    // All openings, but for one, are as wide as before, or 0.3 m at least.
+    bool KeepsWidthsOf(const OpeningRow& before, int except = -1) const;
+
     // The face has other ends now. Locked stretches at them keep their length, others make room.
     void SetEnds(float left, float right);
 

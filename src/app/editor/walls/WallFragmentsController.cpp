@@ -122,9 +122,9 @@ void WallFragmentsController::DragOpening(Opening& opening, float by, int side) 
     Apply(row);
 }
 
-void WallFragmentsController::ResizeOpening(Opening& opening, float length, float x) {
+bool WallFragmentsController::ResizeOpening(Opening& opening, float length, float x) {
     const int index = IndexOf(opening);
-    if (index < 0) return;
+    if (index < 0) return false;
     OpeningRow row = Row();
     const OpeningRow::Item before = row.Openings()[size_t(index)];
     const auto exact = [](float by) { return std::abs(by) < 1e-4f ? 0 : by; };
@@ -134,12 +134,13 @@ void WallFragmentsController::ResizeOpening(Opening& opening, float length, floa
     if (!edges) {
         auto lengths = row.Lengths();
         lengths[size_t(2 * index + 1)] = length;
-        SetLengths(lengths);
-        return;
+        return SetLengths(lengths);
     }
-    if (opening.Locked()) toRelease_.push_back({&opening, 0});
     row.Move(index, *edges);
+    if (!row.KeepsWidthsOf(Row(), index)) return false;
+    if (opening.Locked()) toRelease_.push_back({&opening, 0});
     Apply(row);
+    return true;
 }
 
 bool WallFragmentsController::SetLengths(const std::vector<float>& lengths) {

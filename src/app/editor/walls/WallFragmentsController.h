@@ -25,8 +25,9 @@ public:
     bool CanDragOpening(const Opening& opening, OpeningRow::Edges edges) const;
     // Along the face. Where it can't go as it is, its edge on that side goes alone; else the wall grows.
     void DragOpening(Opening& opening, float by, int side);
-    // As far as there is room; else the wall grows.
-    void ResizeOpening(Opening& opening, float length, float x);
+    // As far as there is room; else the wall grows. False when it can't, or when too little would be left of another
+    // opening: the caller takes back what has changed.
+    bool ResizeOpening(Opening& opening, float length, float x);
     // Of stretches and openings in turn, as in OpeningRow: the wall gets the length that they need. False when it
     // can't.
     bool SetLengths(const std::vector<float>& lengths);

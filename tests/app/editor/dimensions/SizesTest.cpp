@@ -200,13 +200,17 @@ TEST_F(Sizes, AWallGetsACornerWhereItWasTouched) {
 
 TEST_F(Sizes, AWallGrowsForAWindowThatIsWiderThanIt) {
     OpenPlan();
-    auto* window = &static_cast<OpeningFurnitureController&>(Shown(PutWindow(0)));
-    Make<ChangeByMarkerOpeningLength>("", window)->SetValue(4.5f);
-    EXPECT_NEAR(North().Fragments().Row().Openings()[0].length, 4.5f, 1e-3);
-    EXPECT_FALSE(North().Fragments().Row().IsBroken());
-    EXPECT_TRUE(UndoesIn(1));
+    const auto item = PutWindow(0);
+    for (const bool isOnLabel : {true, false}) {
+        auto* window = &static_cast<OpeningFurnitureController&>(Shown(item));
+        if (isOnLabel) Make<ChangeByMarkerOpeningLength>("", window)->SetValue(4.5f);
+        else OpenSizesOf(item), Enter("4.5");
+        EXPECT_NEAR(North().Fragments().Row().Openings()[0].length, 4.5f, 1e-3);
+        EXPECT_FALSE(North().Fragments().Row().IsBroken());
+        EXPECT_TRUE(UndoesIn(1));
+    }
 
-    window = North().Openings().All<OpeningFurnitureController>()[0];
+    auto* window = North().Openings().All<OpeningFurnitureController>()[0];
     Make<ChangeByMarkerOpeningPos>("", window, North().Fragments().Row().StretchLength(1), 1)->SetValue(5);
     EXPECT_NEAR(North().Fragments().Row().StretchLength(1), 5, 1e-3);
     EXPECT_TRUE(UndoesIn(1));
@@ -350,8 +354,22 @@ TEST_F(Sizes, ARefusedLengthSaysSoAndChangesNothing) {
     auto* window = &static_cast<OpeningFurnitureController&>(Shown(PutWindow(0)));
     RoomNumber().SetTypedSize({3.8f, 0}), Session().History().Clear();
     refuses(Make<ChangeByMarkerOpeningLength>("", window), 4.5f);
+    Select(&window->GetOpening());
+    refuses(Make<ChangeDimension>(IChangeLengthController::Length, false, ""), 4.5f);
     refuses(Make<ChangeByMarkerOpeningPos>("", window, North().Fragments().Row().StretchLength(1), 1), 5);
     RoomNumber().SetTypedSize({0, 0}), Session().History().Clear();
+
+    // No deeper than its wall, and no wider than its row has room.
+    const auto other = Put("594", Face({1, 0, 0}).Side(), {0, 1});
+    Ref<Furniture> cabinet;
+    for (int i = 0; i < 6; i++)
+        cabinet = Put("h90-w61-d61-base-door", Face({-1, 0, 0}).Side(), {-1.595f + .61f * float(i), 0});
+    for (const auto& [item, which] :
+         {std::pair(other, IChangeLengthController::Depth), {cabinet, IChangeLengthController::Length}}) {
+        Select(item), Session().History().Clear();
+        refuses(Make<ChangeDimension>(which, false, ""), .9f);
+    }
+    Session().History().Clear();
 
     // It can't move, and would be a slit.
     window->GetOpening().SetLockedLeft(true), Session().History().Clear();
