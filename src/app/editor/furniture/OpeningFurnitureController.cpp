@@ -223,7 +223,7 @@ bool OpeningFurnitureController::SetLength(float metres, Dimension which) {
     GetOpening().SetLocked(false);
     if (!ParentWallSide()->Fragments().ResizeOpening(GetOpening(), metres, GetOpening().Position().X)) {
         step.RollBack();
-        NotificationBox::Show("#CannotChangeWallLength", true);
+        NotificationBox::Show("#NoRoomThere", true);
         return false;
     }
     GetOpening().SetLocked(true);
