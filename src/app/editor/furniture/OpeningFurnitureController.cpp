@@ -14,7 +14,6 @@
 #include "document/core/AppSettingsController.h"
 #include "document/core/Device.h"
 #include "document/core/VectorUtils.h"
-#include "document/model/ModelSettings.h"
 #include "engine/physics/Colliders.h"
 #include "engine/physics/Primitives.h"
 #include "engine/scene/Camera.h"
@@ -205,10 +204,6 @@ void OpeningFurnitureController::UpdateMarkers() {
 }
 
 // ---- Sizes -----------------------------------------------------------------------------------------------------
-
-float OpeningFurnitureController::GetMaxLength(Dimension which) const {
-    return which == Length ? float(ModelSettings::WallMaxLength()) : VerticalFurnitureController::GetMaxLength(which);
-}
 
 bool OpeningFurnitureController::SetLength(float metres, Dimension which) {
     const WallSideController* face = ParentWallSide();

@@ -23,8 +23,6 @@ public:
     Vec3 GetPosition(Point point, const BasePlainController& plain, float planeOffset) const override;
     // A niche is never deeper than its wall, also after that was made thinner.
     Vec3 DomainScale() const override;
-    // Any width: the wall grows for it.
-    float GetMaxLength(Dimension which) const override;
     bool SetLength(float metres, Dimension which) override;
     // A step of a handle's drag, within its transaction. `size` is as GetDimensions() measures it.
     void Resize(Point position, Vec3 size);
