@@ -334,10 +334,14 @@ bool DraggableFurnitureController::IsHigherThanMaxHeight() const {
 }
 
 Vec3 DraggableFurnitureController::GetSymbolPosition() const {
+    constexpr float kUpon = .1f, kPerMetre = .05f;  // all of it below the wall cabinets
     Vec3 place = Owner().Position();
+    if (IsHigherThanMaxHeight()) return place;
     const ItemPlacement shown = ShownPlacement();
-    const float top = Item().Height() + (shown.IsOnFloor() ? shown.offset : 0);  // a lamp lies above its table
-    place.y = (ParentLevel() ? ParentLevel()->GetAltitude() : 0) + std::min(top, kPlanHeight);
+    const bool isUpon = shown.IsOnFloor() && shown.offset > PlanLook::RugHeight;
+    const float top = Item().Height() + (shown.IsOnFloor() ? shown.offset : 0);
+    place.y = (ParentLevel() ? ParentLevel()->GetAltitude() : 0) +
+              (isUpon ? kPlanHeight + kUpon + kPerMetre * top : std::min(top, kPlanHeight));
     return place;
 }
 

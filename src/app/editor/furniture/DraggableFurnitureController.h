@@ -160,10 +160,12 @@ protected:
     // What else is done to each of its materials.
     virtual std::function<void(Material&)> GetAdjustment() const { return {}; }
 
-    // Too high for the plan, or of no interest there.
-    virtual bool ShouldBeHidden() const { return IsHigherThanMaxHeight(); }
+    // Of no interest in the plan. That draws no models, so what stands or hangs high has its symbol, too. Only the
+    // architects' drawings leave it out.
+    virtual bool ShouldBeHidden() const { return isBlackAndWhite_ && IsHigherThanMaxHeight(); }
     bool IsHigherThanMaxHeight() const;
-    // Above the item, but not above 1.2 m, so that lower things don't cover higher ones.
+    // Above the item, so that lower things don't cover higher ones, and no bed or bath what lies in it. Of what is
+    // taller, 1.2 m count.
     virtual Vec3 GetSymbolPosition() const;
     virtual void UpdateSymbol();
 

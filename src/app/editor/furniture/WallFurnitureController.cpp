@@ -65,17 +65,8 @@ bool WallFurnitureController::NeedShowMarkers(AbstractMarkers::Kind kind) const 
            (EditorHelper::Is2D() && Info() && Info()->IsFloorFurniture());
 }
 
-// The plan draws no models, so what hangs high has its symbol, too. Only the architects' drawings leave it out.
 bool WallFurnitureController::ShouldBeHidden() const {
-    return (!Info() || !Info()->IsCookerHood()) && IsBlackAndWhite() &&
-           IsHigherThanMaxHeight();
-}
-
-// A wall cabinet covers the worktop under it.
-Vec3 WallFurnitureController::GetSymbolPosition() const {
-    Vec3 place = VerticalFurnitureController::GetSymbolPosition();
-    if (IsHigherThanMaxHeight()) place.y = Owner().Position().y;
-    return place;
+    return (!Info() || !Info()->IsCookerHood()) && VerticalFurnitureController::ShouldBeHidden();
 }
 
 }  // namespace app

@@ -19,12 +19,10 @@ protected:
     int GetLayer() const override;
     float GetMinVisibilityDistanceToCamera() const override;
     bool ShouldBeHidden() const override;
-    Vec3 GetSymbolPosition() const override;
 
 private:
     // Whatever stands on the floor stays when its wall is cut away.
     bool IsVisibleOnHiddenWall() const;
-
 };
 
 }  // namespace app

@@ -1178,6 +1178,21 @@ TEST_F(FurnitureDragTest, NothingVanishesInABathToiletCounterOrFridge) {
     }
 }
 
+TEST_F(FurnitureDragTest, WhatIsPutOntoFurnitureIsSeenAndTouchedThereInThePlan) {
+    constexpr char kBath[] = "301", kFridge[] = "511";
+    OpenPlan();
+    for (const char* id : {kTable, kBed, kBath, kFridge, kWardrobe}) {
+        const auto large = Put(id, Floor(), {2, 2}), vase = Put("102", Floor(), {.3f, .3f});
+        Take(vase), MoveTo(2, 2), Lift();
+        for (const auto& selected : {Ref<Furniture>(), large}) {
+            Session().selection->Set(selected);
+            driver.Seconds(.5f);
+            EXPECT_EQ(HitTest::At(PixelsOf({2, 0, 2}), {.atOnce = true}).controller, &Shown(vase)) << id;
+        }
+        while (Session().History().CanUndo()) Session().History().Undo();
+    }
+}
+
 TEST_F(FurnitureDragTest, WhatIsLetGoAtTheEndOfAWorktopStandsOnThatWithItsMiddleOrBesideIt) {
     constexpr char kMicrowave[] = "518";
     OpenPlan();
