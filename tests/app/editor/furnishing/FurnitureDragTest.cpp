@@ -1235,6 +1235,17 @@ TEST_F(FurnitureDragTest, ATableTopThingIsWhollyOnAWorktopOrWhollyBesideItAndSho
     }
 }
 
+TEST_F(FurnitureDragTest, AWideThingIsNotPutIntoANarrowTableBesideIt) {
+    constexpr char kToyChest[] = "533";
+    OpenPlan();
+    const auto table = Put(kNightstand, Floor(), {2, 2}), chest = Put(kToyChest, Floor(), {.7f, .6f});
+    const float front = BoxOf(table).min.z, half = BoxOf(chest).Size().z / 2;
+    ASSERT_GT(BoxOf(chest).Size().x, BoxOf(table).Size().x + .2f);
+    Take(chest), MoveTo(2, front - half + .04f), Lift();
+    EXPECT_EQ(chest->PlaneOffset(), 0);
+    EXPECT_LT(BoxOf(chest).max.z, front + .01f);
+}
+
 TEST_F(FurnitureDragTest, AtTheCornerOfAWorktopAThingComesOntoItInBothDirections) {
     OpenPlan();
     const auto cabinet = Put(kBase, Floor(), {2, 2}), microwave = Put("503", Floor(), {.6f, .6f}, 90);

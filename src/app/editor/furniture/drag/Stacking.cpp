@@ -79,6 +79,20 @@ std::optional<Vec3> FindWay(Vec3 direction, const std::function<Vec3(Vec3)>& tow
     return way;
 }
 
+// With more points along the sides, so dense that nothing narrow fits between. The last eight are the corners in turn,
+// each with the point halfway to it.
+Points Filled(Points outline) {
+    constexpr float kNarrow = .15f;  // metres
+    if (outline.size() < 8) return outline;
+    const Points corners(outline.end() - 8, outline.end());
+    for (size_t i = 0; i < 8; i++) {
+        const Vec3 from = corners[i], to = corners[(i + 2) % 8];
+        const float steps = std::ceil(glm::distance(from, to) / kNarrow);
+        for (float step = 1; step < steps; step++) outline.push_back(glm::mix(from, to, step / steps));
+    }
+    return outline;
+}
+
 Box Around(const DraggableFurnitureController& item) {
     Box box;
     for (const Vec3 corner : item.CornersAt(item.ShownPlacement())) box.Grow(corner);
@@ -147,11 +161,11 @@ ItemPlacement Stacking::Balanced(const ItemPlacement& place, const Ray& finger,
         near.push_back(Steady(corner - middle));
         for (const float share : {1.f, .5f}) box.push_back(share * (corner - middle));
     }
-    if (isOnFloor) level = highestOf(box);
+    if (isOnFloor) level = highestOf(Filled(box));
     if (level <= kLevel) return place;
     Points foot = OutlineAt(place, kUneven);
     // What is lower than the furniture over which it reaches would be within that. Higher leaves may reach there.
-    const Points edge = isOnFloor ? OutlineAt(place, level) : foot;
+    const Points edge = isOnFloor ? Filled(OutlineAt(place, level)) : foot;
     if (isOnFloor) level = highestOf(edge);
     if (level <= kLevel) return place;
     // A worktop may end a little before its wall.
