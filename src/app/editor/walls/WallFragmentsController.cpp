@@ -260,14 +260,14 @@ void WallFragmentsController::FinalizeFragments(const LevelController& level) {
                 if (face && face->Fragments().HasLocksToRelease()) locked.emplace_back(face);
     if (locked.empty()) return history->CommitTransaction();
 
-    const auto answer = [=](bool isAgreed) {
+    const auto answer = [=, steps = history->Count()](bool isAgreed) {
         return std::function<void()>([=] {
-            // Whatever has closed it meanwhile has made a step of it.
+            // Whatever has closed it meanwhile has made a step of it, if it changes anything and wasn't undone.
             const bool isOpen = !history->TransactionClosed();
             for (const auto& face : locked)
                 if (face) isAgreed ? face->Fragments().ReleaseLocks() : face->Fragments().KeepLocks();
             if (isOpen) isAgreed ? history->CommitTransaction() : history->CancelTransaction();
-            else if (!isAgreed) history->Undo();
+            else if (!isAgreed && history->Count() > steps) history->Undo();
         });
     };
     history->WaitForTransactionClose();

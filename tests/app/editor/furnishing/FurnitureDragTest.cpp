@@ -1000,6 +1000,11 @@ TEST_F(FurnitureDragTest, ADoorBesideALockedStretchMovesOnlyWhenThePersonAgrees)
     Look({2, 1.5f, .5f}, {2, 1.5f, 4});
     const auto door = Put(kDoor, Face(kForward).Side(), {0, 0}).As<Opening>();
     Change([&] { Face(kForward).Fragments().SetLock(*door, 1, true); });
+    Take(door, Vec3(2, 1, 3.9f)), MoveTo({2.5f, 1, 3.9f}), Lift(), driver.Seconds(1);
+    Session().History().Undo();
+    ASSERT_TRUE(driver.Tap("Cancel"));
+    driver.Seconds(1);
+    EXPECT_EQ(Text(), before) << "undone only once";
     for (const char* answer : {"Cancel", "Continue"}) {
         Take(door, Vec3(2, 1, 3.9f)), MoveTo({2.5f, 1, 3.9f}), Lift(), driver.Seconds(1);
         ASSERT_TRUE(driver.Tap(answer));
