@@ -87,20 +87,22 @@ HungRow::Places HungRow::PlacesOn(const Level& level) {
 }
 
 HungRow::HungRow(const WallSideController& face, const Places& before)
-    : origin_(InPlan(face.ProjectTo3D({0, 0}))), right_(InPlan(face.Right())), intoRoom_(right_.y, -right_.x) {
+    : origin_(InPlan(face.ProjectTo3D({0, 0}))),
+      right_(InPlan(face.Right())),
+      intoRoom_(right_.y, -right_.x),
+      spaces_(SpacesOn(face)) {
     const Level& level = face.ParentLevel()->GetLevel();
     const WallStretch line = face.ExtentInLine();
-    spaces_ = {line};
     for (const Wall* wall : level.Walls()) {
         const auto* shown = AbstractController::For<WallController>(wall);
         if (!shown) continue;
-        if (!wall->IsHidden() && wall->Height() >= face.Side().Height()) EndAt(*wall);
         for (const auto* each : {shown->Front(), shown->Back()}) {
             if (!each || !AlmostEqual(each->Normal(), face.Normal())) continue;
             const Vec2 way = InPlan(each->ProjectTo3D({0, 0})) - origin_;
-            if (std::abs(glm::dot(way, intoRoom_)) < .001f &&
-                (each == &face || DistanceTo(line, glm::dot(way, right_)) == 0))
-                for (const Furniture* item : ItemsOn(each->Side())) Add(*each, *item, before);
+            if (std::abs(glm::dot(way, intoRoom_)) > .001f) continue;
+            for (const Furniture* item : ItemsOn(each->Side()))
+                if (each == &face || DistanceTo(line, glm::dot(way, right_) + item->Position().X) == 0)
+                    Add(*each, *item, before);
         }
     }
     for (const Room* room : LevelFurniture::RoomsOf(level))
@@ -126,15 +128,20 @@ void HungRow::Add(const BasePlainController& surface, const Furniture& item, con
     items_.push_back({const_cast<Furniture*>(&item), face, box, along(was), now, toLeft, toRight});
 }
 
-// A wall that meets the row from the room while no corner is there yet.
-void HungRow::EndAt(const Wall& wall) {
-    const float start = glm::dot(wall.Start() - origin_, intoRoom_), end = glm::dot(wall.End() - origin_, intoRoom_);
-    const float slope = std::abs(glm::dot(wall.Vector(), intoRoom_));
-    if (slope < .05f || std::min(start, end) > 0 || std::max(start, end) <= kNone) return;
-    const float at = glm::dot(glm::mix(wall.Start(), wall.End(), start / (start - end)) - origin_, right_),
-                half = wall.Depth() / 2 / slope;
-    const auto holds = [&](WallStretch space) { return space.left < at && at < space.right; };
-    if (std::ranges::any_of(spaces_, holds)) CutOut({at - half, at + half}, spaces_);
+std::vector<WallStretch> HungRow::SpacesOn(const WallSideController& face) {
+    const Vec2 origin = InPlan(face.ProjectTo3D({0, 0})), right = InPlan(face.Right()), intoRoom(right.y, -right.x);
+    std::vector<WallStretch> spaces{face.ExtentInLine()};
+    for (const Wall* wall : face.ParentLevel()->GetLevel().Walls()) {
+        if (wall->IsHidden() || wall->Height() < face.Side().Height()) continue;
+        const float start = glm::dot(wall->Start() - origin, intoRoom), end = glm::dot(wall->End() - origin, intoRoom);
+        const float slope = std::abs(glm::dot(wall->Vector(), intoRoom));
+        if (slope < .05f || std::min(start, end) > 0 || std::max(start, end) <= kNone) continue;
+        const float at = glm::dot(glm::mix(wall->Start(), wall->End(), start / (start - end)) - origin, right),
+                    half = wall->Depth() / 2 / slope;
+        const auto holds = [&](WallStretch space) { return space.left < at + kNone && at - kNone < space.right; };
+        if (std::ranges::any_of(spaces, holds)) CutOut({at - half, at + half}, spaces);
+    }
+    return spaces;
 }
 
 // The nearest one in which there is room for it, if there is one beside doors, windows and what stands there.

@@ -30,6 +30,8 @@ public:
     static Places PlacesOn(const Level& level);
     // All but doors and windows, which go through to the other face.
     static bool Hangs(const Furniture& item);
+    // What the walls that meet that row from the room leave of it, also where no corner is there yet.
+    static std::vector<WallStretch> SpacesOn(const WallSideController& face);
 
     // The row of that face.
     HungRow(const WallSideController& face, const Places& before);
@@ -56,7 +58,6 @@ private:
         float Half() const { return box.Size().x / 2; }
     };
     void Add(const BasePlainController& surface, const Furniture& item, const Places& before);
-    void EndAt(const Wall& wall);
     WallStretch SpaceFor(const Item& item) const;
     // Between their middles: no two come into each other, or further than they were.
     static float LeastApart(const Item& a, const Item& b);

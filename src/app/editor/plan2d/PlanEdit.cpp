@@ -228,8 +228,8 @@ bool PlanEdit::Split(const Ref<Wall>& wall, Vec2 point) {
 bool PlanEdit::Commit(const WallChange& change, WallCrossings crossings) {
     crossings.JoinEndsBelow();
     rooms_.NoteMoves();
-    items_.Follow(ChangedWalls());
-    items_.LeaveBeyond(ChangedWalls());
+    items_.Follow(ChangedWalls(), crossings);
+    items_.LeaveBeyond();
     Walls gone = change.replaced;
     if (change.isRemoval) gone.push_back(change.wall);
     else
@@ -381,7 +381,7 @@ bool PlanEdit::Preview(const WallChange& change) {
     EndPreview();
     const bool isTurned = !PutBackTurned().empty();
     const WallCrossings crossings = FindCrossings(change);
-    items_.Follow(ChangedWalls());
+    items_.Follow(ChangedWalls(), crossings);
     Walls leaving;  // their items to others
     for (const auto& [wall, by] : crossings.covered) leaving.push_back(wall);
     for (const auto& [wall, points] : crossings.cuts) leaving.push_back(wall);

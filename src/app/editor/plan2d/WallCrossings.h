@@ -25,6 +25,7 @@ struct WallCrossings {
     // The first of the moved walls lay partly on another one.
     bool isOverlapping = false;
 
+    bool IsCovered(const Wall* wall) const;
     // Nothing is in the way.
     bool IsEmpty() const { return cuts.empty() && covered.empty() && !isOverlapping; }
 
@@ -41,7 +42,6 @@ private:
     Meeting Overlap(Wall& wall, const Wall& other);
     void FindEndsBelow(const Ref<Wall>& wall, const Ref<Wall>& other, float reach);
     void CutAt(const Ref<Wall>& wall, Vec2 point);
-    bool IsCovered(const Wall* wall) const;
 };
 
 }  // namespace app

@@ -1,7 +1,7 @@
 #include "app/editor/plan2d/WallItems.h"
 
 #include <algorithm>
-#include <numeric>
+#include <limits>
 
 #include "app/editor/furniture/DraggableFurnitureController.h"
 #include "app/editor/furniture/drag/CarriedItems.h"
@@ -66,7 +66,8 @@ float DistanceTo(const Wall& wall, Vec2 point) {
 
 // ---- On a wall whose ends move ---------------------------------------------------------------------------------
 
-WallItems::WallItems(const Level& level) : places_(std::make_shared<HungRow::Places>(HungRow::PlacesOn(level))) {
+WallItems::WallItems(const Level& level)
+    : level_(level), places_(std::make_shared<HungRow::Places>(HungRow::PlacesOn(level))) {
     for (Wall* wall : level.Walls()) {
         Before before{wall, wall->Start(), wall->End()};
         for (const bool isFront : {true, false})
@@ -90,20 +91,45 @@ void WallItems::Note(const Wall& wall) {
     PickUpFromShelves(wall);
 }
 
-void WallItems::Follow(const std::vector<Ref<Wall>>& changed) {
+void WallItems::Follow(const std::vector<Ref<Wall>>& changed, const WallCrossings& crossings) {
     for (const auto& wall : changed) {
         Note(*wall);
         // Their corners are others now.
         if (const auto* controller = AbstractController::For<WallController>(wall.Get()))
             for (const Wall* neighbour : controller->Map().Touching(*wall)) Note(*neighbour);
     }
-    std::vector<const Wall*> followed;
+    for (const auto& [wall, points] : crossings.cuts) Note(*wall);
+    std::vector<const Wall*> rows;
     for (Before* before : concerned_) {
-        before->isLeft = IsCrowded(*before) && HeirOf(*before, changed);
-        before->isLeft ? Stay(*before) : Follow(*before);
-        if (!before->isLeft) followed.push_back(before->wall.Get());
+        before->heir = IsCrowded(*before) ? HeirOf(*before, changed) : nullptr;
+        before->heir ? Stay(*before) : Follow(*before);
+        // A wall that lies on another one has no row of its own.
+        if (!crossings.IsCovered(before->wall.Get()))
+            rows.push_back((before->heir ? before->heir : before->wall).Get());
     }
-    for (const Wall* wall : followed) Arrange(*wall);
+    for (const Before* before : concerned_)
+        if (!crossings.IsCovered(before->wall.Get()))
+            KeepBetweenWalls(*before->wall, before->heir ? *before->heir : *before->wall);
+    for (const auto& [wall, by] : crossings.covered) rows.push_back(by.Get());
+    for (const Wall* wall : rows) Arrange(*wall);
+}
+
+void WallItems::KeepBetweenWalls(const Wall& wall, const Wall& heir) {
+    const auto *shown = AbstractController::For<WallController>(&wall),
+               *there = AbstractController::For<WallController>(&heir);
+    if (!shown || !shown->Front() || !there || !there->Front() || !there->Back()) return;
+    const auto placeOf = [&](float x) { return shown->Front()->ProjectTo2D(there->Front()->ProjectTo3D({x, 0})).X; };
+    const WallStretch all = there->Front()->HoleExtent();
+    std::vector<WallStretch> spaces;
+    for (const WallStretch front : HungRow::SpacesOn(*there->Front()))
+        for (const WallStretch back : HungRow::SpacesOn(*there->Back())) {
+            const float left = std::max({all.left, front.left, -back.right}),
+                        right = std::min({all.right, front.right, -back.left});
+            if (left >= right) continue;
+            const float from = placeOf(left), to = placeOf(right);
+            spaces.push_back({std::min(from, to), std::max(from, to)});
+        }
+    if (!spaces.empty()) shown->Front()->Fragments().KeepBetween(spaces);
 }
 
 void WallItems::Arrange(const Wall& wall) {
@@ -142,9 +168,25 @@ bool WallItems::IsCrowded(const Before& before) {
 
 void WallItems::Stay(const Before& before) {
     const float moved = glm::dot(before.Center() - before.wall->Center(), before.Vector());
-    for (const bool isFront : {true, false})
-        for (const auto& [item, x, scale] : before.faces[!isFront].items)
-            item->SetScale(scale), item->SetPosition({x + moved * TowardsEnd(isFront), item->Position().Y});
+    for (const bool isFront : {true, false}) {
+        const auto* face = AbstractController::For<WallSideController>(FaceOf(*before.wall, isFront).Get());
+        if (!face) continue;
+        const auto placeOf = [&](Vec2 end) { return face->ProjectTo2D({end.x, 0, end.y}).X; };
+        const WallStretch own = face->ExtentInLine();
+        const float start = placeOf(before.heir->Start()), end = placeOf(before.heir->End()),
+                    corner = before.heir->Depth() / 2;
+        const WallStretch next{std::min(start, end) + corner, std::max(start, end) - corner};
+        for (const auto& [item, oldX, scale] : before.faces[!isFront].items) {
+            const float x = oldX + moved * TowardsEnd(isFront), half = WidthOf(*item) / 2;
+            float least = std::numeric_limits<float>::max(), aside = 0;
+            for (const WallStretch space : {own, next})
+                if (HungRow::Hangs(*item) && space.right - space.left > 2 * half) {
+                    const float by = std::clamp(x, space.left + half, space.right - half) - x;
+                    if (std::abs(by) < least) least = std::abs(by), aside = by;
+                }
+            item->SetScale(scale), item->SetPosition({x + aside, item->Position().Y});
+        }
+    }
 }
 
 void WallItems::Follow(const Before& before) {
@@ -189,21 +231,15 @@ void WallItems::Leave(const Ref<Wall>& wall, const Ref<Wall>& heir) {
     found->heirs.push_back(heir);
 }
 
-void WallItems::LeaveBeyond(const std::vector<Ref<Wall>>& changed) {
-    for (const auto& wall : changed) {
-        const auto found = before_.find(wall.Get());
-        const Ref<Wall> heir = found == before_.end() ? nullptr : HeirOf(found->second, changed);
-        if (!heir) continue;
-        const Before& before = found->second;
-        const auto isBeyond = [&](const Hung& each) { return std::abs(each.item->Position().X) > wall->Length() / 2; };
-        if (IsCrowded(before)) {
-            for (const Face& face : before.faces)
-                for (const auto& [item, x, scale] : face.items) item->SetPosition({x, item->Position().Y});
-            leaving_.push_back({wall, before.Center(), before.Vector(), {heir}});
-        } else if (std::ranges::any_of(before.faces,
-                                       [&](const Face& face) { return std::ranges::any_of(face.items, isBeyond); })) {
-            Leave(wall, heir);
-        }
+void WallItems::LeaveBeyond() {
+    for (const Before* before : concerned_) {
+        const float half = before->wall->Length() / 2;
+        const auto isBeyond = [&](const Hung& each) { return std::abs(each.item->Position().X) > half; };
+        if (before->heir) Leave(before->wall, before->heir);
+        if (before->heir || std::ranges::any_of(before->faces, [&](const Face& face) {
+                return std::ranges::any_of(face.items, isBeyond);
+            }))
+            Leave(before->wall, before->wall);
     }
 }
 
@@ -217,13 +253,6 @@ void WallItems::CollectHeirs(const Ref<Wall>& wall, std::vector<Ref<Wall>>& heir
 void WallItems::HandOver(const std::vector<Ref<Wall>>& gone) {
     // All are packed before the first is delivered: an heir may have to pass on its own.
     std::vector<Parcel> parcels;
-    std::unordered_map<const Wall*, float> taken;  // by doors and windows, metres
-    const auto takenOn = [&](const Ref<Wall>& wall) -> float& {
-        const auto [entry, isNew] = taken.emplace(wall.Get(), 0);
-        if (isNew && std::ranges::find(leaving_, wall, &Leaving::wall) == leaving_.end())
-            for (const auto& opening : Mirrored(wall->Front())) entry->second += WidthOf(*opening);
-        return entry->second;
-    };
     for (const Leaving& old : leaving_) {
         std::vector<Ref<Wall>> heirs;
         CollectHeirs(old.wall, heirs);
@@ -233,12 +262,18 @@ void WallItems::HandOver(const std::vector<Ref<Wall>>& gone) {
             const float offset = item->Position().X * TowardsEnd(wasFront);
             const Vec2 place = old.center + old.vector * offset;
             const float width = WidthOf(*item);
-            const bool hangs = HungRow::Hangs(*item);
-            const Ref<Wall> heir = std::ranges::min(heirs, {}, [&](const auto& each) {
-                const float room = each->Length() - each->Depth() - (hangs ? 0 : takenOn(each));
-                return std::pair(width > room, DistanceTo(*each, place));
+            // Or to whichever is now in line there.
+            std::vector<Ref<Wall>> there = heirs;
+            for (Wall* wall : level_.Walls())
+                if (std::abs(glm::dot(wall->Vector(), old.vector)) > .9999f && wall->Height() >= old.wall->Height() &&
+                    std::abs(glm::dot(place - wall->Center(), wall->Normal())) < .001f &&
+                    DistanceTo(*wall, place) < width / 2 &&
+                    std::ranges::find(gone, wall, &Ref<Wall>::Get) == gone.end())
+                    there.emplace_back(wall);
+            const Ref<Wall> heir = std::ranges::min(there, {}, [&](const auto& each) {
+                const bool isShort = !HungRow::Hangs(*item) && width > each->Length() - each->Depth() + .001f;
+                return std::pair(isShort, DistanceTo(*each, place));
             });
-            if (!hangs) takenOn(heir) += width;
             const float turn = glm::dot(old.vector, heir->Vector()), half = heir->Length() / 2;
             const float center = glm::dot(old.center - heir->Center(), heir->Vector());
             float along = center + (turn < 0 ? -offset : offset);
@@ -254,14 +289,9 @@ void WallItems::HandOver(const std::vector<Ref<Wall>>& gone) {
                                isFront,
                                along * TowardsEnd(isFront)});
         };
-        // Who moves a door of one face moves that of the other. Those at the outer ends have the first choice: the
-        // others are nearer to the next wall.
+        // Who moves a door of one face moves that of the other.
         const auto front = Mirrored(old.wall->Front()), back = Mirrored(old.wall->Back());
-        std::vector<size_t> order(std::max(front.size(), back.size()));
-        std::iota(order.begin(), order.end(), 0);
-        const auto& leading = front.size() < back.size() ? back : front;
-        std::ranges::stable_sort(order, std::greater(), [&](size_t i) { return std::abs(leading[i]->Position().X); });
-        for (const size_t i : order) {
+        for (size_t i = 0; i < std::max(front.size(), back.size()); i++) {
             if (i < front.size()) pack(front[i], true, i < back.size() ? back[i].Get() : nullptr);
             else pack(back[i], false, nullptr);
         }
@@ -318,8 +348,8 @@ void WallItems::PutBackOnShelves() {
 bool WallItems::HaveRoom(const std::vector<Ref<Wall>>& leaving) const {
     return std::ranges::all_of(concerned_, [&](const Before* before) {
         const auto* shown = AbstractController::For<WallController>(before->wall.Get());
-        return !shown || !shown->Front() || before->isLeft ||
-               std::ranges::find(leaving, before->wall) != leaving.end() || shown->Front()->Fragments().HasRoom();
+        return !shown || !shown->Front() || before->heir || std::ranges::find(leaving, before->wall) != leaving.end() ||
+               shown->Front()->Fragments().HasRoom();
     });
 }
 

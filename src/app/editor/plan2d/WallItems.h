@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "app/editor/plan2d/HungRow.h"
+#include "app/editor/plan2d/WallCrossings.h"
 
 namespace app {
 
@@ -22,12 +23,12 @@ public:
 
     // These walls have other ends or another thickness. A wall that moves as a whole takes its items along. An end that
     // comes too near pushes them before it, and a locked stretch beside a door or window keeps its length. All is
-    // worked out from how things were at first, so an end that goes back lets go again.
-    void Follow(const std::vector<Ref<Wall>>& changed);
+    // worked out from how things were at first, so an end that goes back lets go again. Where these walls are to be
+    // cut, things make way as if they were.
+    void Follow(const std::vector<Ref<Wall>>& changed, const WallCrossings& crossings);
 
-    // After that, and for good: a wall leaves what hangs beyond its end, or no longer fits, to the one that now stands
-    // beside it in its old place.
-    void LeaveBeyond(const std::vector<Ref<Wall>>& changed);
+    // After that, and for good: what no longer hangs within its wall goes to the one that is there.
+    void LeaveBeyond();
 
     // `heir` will stand where the wall, or a part of it, now stands. Say so before the wall changes.
     void Leave(const Ref<Wall>& wall, const Ref<Wall>& heir);
@@ -61,8 +62,9 @@ private:
     struct Before {
         Ref<Wall> wall;
         Vec2 start, end;
-        std::array<Face, 2> faces;                 // front, back
-        bool isConcerned = false, isLeft = false;  // the latter: its items will go to another wall
+        std::array<Face, 2> faces;  // front, back
+        bool isConcerned = false;
+        Ref<Wall> heir;  // too short for its items, it leaves them to this one
 
         Vec2 Center() const { return (start + end) / 2.f; }
         Vec2 Vector() const { return Normalized(end - start); }
@@ -72,6 +74,8 @@ private:
     static Ref<Wall> HeirOf(const Before& before, const std::vector<Ref<Wall>>& changed);
     static bool IsCrowded(const Before& before);
     static void Stay(const Before& before);
+    // Its doors and windows, between the walls that now meet the one that gets them.
+    static void KeepBetweenWalls(const Wall& wall, const Wall& heir);
     void Arrange(const Wall& wall);
 
     struct Leaving {
@@ -83,6 +87,7 @@ private:
     void CollectHeirs(const Ref<Wall>& wall, std::vector<Ref<Wall>>& heirs) const;
     static void Deliver(const Parcel& parcel);
 
+    const Level& level_;
     std::unordered_map<const Wall*, Before> before_;  // only walls that carry something
     std::vector<Before*> concerned_;
     std::vector<Leaving> leaving_;

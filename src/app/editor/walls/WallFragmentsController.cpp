@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <numeric>
+#include <ranges>
 
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/walls/WallController.h"
@@ -27,10 +28,13 @@ bool IsHeldByRoom(const WallSideController& face) {
     });
 }
 
+// And none in another.
 bool AreWithin(WallStretch room, const std::vector<OpeningRow::Item>& openings) {
     constexpr float kSame = 1e-3f;
     return std::ranges::all_of(openings, [&](const OpeningRow::Item& each) {
-        return each.Left() > room.left - kSame && each.Right() < room.right + kSame;
+        const bool isWithin = each.Left() > room.left - kSame && each.Right() < room.right + kSame;
+        room.left = each.Right();
+        return isWithin;
     });
 }
 
@@ -46,6 +50,25 @@ OpeningRow SharedOut(WallStretch room, const std::vector<OpeningRow::Item>& open
     OpeningRow row(room.left, room.right, openings, {});
     row.SetLengths(lengths);
     return row;
+}
+
+std::vector<OpeningRow::Item> PlacedWithin(WallStretch room, std::vector<OpeningRow::Item> openings) {
+    if (AreWithin(room, openings)) return openings;
+    // They push each other, first to the right, then to the left.
+    float edge = room.left;
+    for (auto& each : openings) each.x = std::max(each.x, edge + each.length / 2), edge = each.Right();
+    edge = room.right;
+    for (auto& each : openings | std::views::reverse)
+        each.x = std::min(each.x, edge - each.length / 2), edge = each.Left();
+    if (AreWithin(room, openings)) return openings;
+    WallStretch reached = room;
+    for (const auto& each : openings)
+        reached = {std::min(reached.left, each.Left()), std::max(reached.right, each.Right())};
+    OpeningRow row(reached.left, reached.right, openings, {});
+    row.SetEnds(room.left, room.right);
+    // They came from several walls and lie in each other's way: they share what there is.
+    if (!AreWithin(room, row.Openings())) row = SharedOut(room, openings);
+    return row.Openings();
 }
 
 }  // namespace
@@ -77,11 +100,10 @@ OpeningRow WallFragmentsController::Row() const {
     return {ends.left, ends.right, std::move(items), std::move(locked)};
 }
 
-void WallFragmentsController::Apply(const OpeningRow& row) {
-    const auto openings = InOrder();
+void WallFragmentsController::Apply(const std::vector<Opening*>& openings, const std::vector<OpeningRow::Item>& items) {
     for (size_t i = 0; i < openings.size(); i++) {
         Opening& opening = *openings[i];
-        const auto& item = row.Openings()[i];
+        const auto& item = items[i];
         const WallHole hole = WallSideController::HoleOf(opening);
         if (const float length = hole.right - hole.left; length > 0 && std::abs(length - item.length) > 1e-5f)
             opening.SetScale(opening.Scale() * Vec3(item.length / length, 1, 1));
@@ -185,18 +207,41 @@ bool WallFragmentsController::HasRoom() const {
 
 bool WallFragmentsController::KeepWithin() {
     const WallStretch room = face_.HoleExtent();
-    const std::vector<OpeningRow::Item> openings = Row().Openings();
-    if (AreWithin(room, openings)) return true;
     if (!HasRoom()) return false;
-    WallStretch reached = room;
-    for (const auto& each : openings)
-        reached = {std::min(reached.left, each.Left()), std::max(reached.right, each.Right())};
-    OpeningRow row(reached.left, reached.right, openings, {});
-    row.SetEnds(room.left, room.right);
-    // They came from several walls and lie in each other's way: they share what there is.
-    if (!AreWithin(room, row.Openings())) row = SharedOut(room, openings);
-    Apply(row);
+    Apply(InOrder(), PlacedWithin(room, Row().Openings()));
     return true;
+}
+
+void WallFragmentsController::KeepBetween(const std::vector<WallStretch>& spaces) {
+    struct Group {
+        float free;
+        std::vector<Opening*> openings;
+        std::vector<OpeningRow::Item> items;
+    };
+    std::vector<Group> groups;
+    for (const WallStretch space : spaces) groups.push_back({space.right - space.left});
+    const auto openings = InOrder();
+    const auto items = Row().Openings();
+    const auto groupOf = [&](const OpeningRow::Item& item) {
+        const auto rank = [&](size_t i) {
+            const float aside = std::max({spaces[i].left - item.x, item.x - spaces[i].right, 0.f});
+            return std::pair(item.length > groups[i].free, aside);
+        };
+        size_t best = 0;
+        for (size_t i = 1; i < spaces.size(); i++)
+            if (rank(i) < rank(best)) best = i;
+        return best;
+    };
+    // Those at the outer ends have the first choice: the others are nearer to the next stretch.
+    std::vector<size_t> order(items.size()), chosen(items.size());
+    std::iota(order.begin(), order.end(), 0);
+    std::ranges::stable_sort(order, std::greater(), [&](size_t i) { return std::abs(items[i].x); });
+    for (const size_t i : order) chosen[i] = groupOf(items[i]), groups[chosen[i]].free -= items[i].length;
+    for (size_t i = 0; i < items.size(); i++)
+        groups[chosen[i]].openings.push_back(openings[i]), groups[chosen[i]].items.push_back(items[i]);
+    for (size_t i = 0; i < spaces.size(); i++)
+        if (spaces[i].right - spaces[i].left >= ModelSettings::WallMinLength() * float(groups[i].items.size()))
+            Apply(groups[i].openings, PlacedWithin(spaces[i], groups[i].items));
 }
 
 // ---- Locks -----------------------------------------------------------------------------------------------------

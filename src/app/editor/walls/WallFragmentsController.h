@@ -37,6 +37,8 @@ public:
     // is too short for its doors and windows.
     bool KeepWithin();
     bool HasRoom() const;
+    // The same for one that other walls part into these stretches: each goes to the nearest with enough room.
+    void KeepBetween(const std::vector<WallStretch>& spaces);
 
     bool IsLocked(const Opening& opening, int side) const {
         return side > 0 ? opening.LockedRight() : opening.LockedLeft();
@@ -62,7 +64,8 @@ private:
     };
     std::vector<Opening*> InOrder() const;
     int IndexOf(const Opening& opening) const;
-    void Apply(const OpeningRow& row);
+    void Apply(const OpeningRow& row) { Apply(InOrder(), row.Openings()); }
+    static void Apply(const std::vector<Opening*>& openings, const std::vector<OpeningRow::Item>& items);
     void Release(int stretch);
 
     WallSideController& face_;

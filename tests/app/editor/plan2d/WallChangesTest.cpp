@@ -57,8 +57,8 @@ struct Home : OpenHome {
     }
     // On the front, with its middle above that point of the middle line.
     template <class T>
-    Ref<T> Hang(const Ref<Wall>& wall, Vec2 place, bool onFront = true) {
-        const auto item = Make<T>(.8f, .8f, .1f);
+    Ref<T> Hang(const Ref<Wall>& wall, Vec2 place, bool onFront = true, float width = .8f) {
+        const auto item = Make<T>(width, .8f, .1f);
         const WallSideController& face = *(onFront ? Shown(wall).Front() : Shown(wall).Back());
         item->SetPosition({face.ProjectTo2D({place.x, 0, place.y}).X, 1});
         if constexpr (std::is_same_v<T, Opening>) face.Side().Openings().Add(item);
@@ -810,6 +810,52 @@ TEST(WallChanges, APictureThatAWallPushesFindsAPlaceBesideTheDoor) {
     home.Hang<Opening>(home.At({2, 4}), {2, 4});
     ASSERT_TRUE(home.Move(home.At({0, 2}), {1, 0}, Center));
     EXPECT_AT(home.PlaceOf(picture), 2.8f, 4);
+}
+
+// A partition is let go at another place of the wall that it meets, past one on the other side.
+TEST(WallChanges, ThingsMakeWayWhereAWallIsHeldAndNowhereElse) {
+    struct Thing {
+        bool isDoor, isBehind;
+        float place, width, expected;
+    };
+    const struct {
+        float to;
+        std::vector<Thing> things;
+    } cases[] = {{7.74f, {{false, true, .804f, .45f, .804f}, {false, true, 3.036f, .76f, 3.036f}}},
+                 {6.75f, {{true, false, 7.2f, .8f, 7.25f}, {false, false, 8.3f, .4f, 8.3f}}}};
+    for (const auto& [to, things] : cases) {
+        SCOPED_TRACE(to);
+        Home home(PlanOfRooms());
+        DrawAnew(home, {{{0, 0}, {0, 6}},
+                        {{0, 6}, {9, 6}},
+                        {{9, 6}, {9, 0}},
+                        {{9, 0}, {0, 0}},
+                        {{0, 3}, {9, 3}},
+                        {{3, 3}, {3, 6}},
+                        {{6, 0}, {6, 3}}});
+        std::vector<Ref<Furniture>> items;
+        for (const auto& [isDoor, isBehind, place, width, expected] : things) {
+            const auto wall = home.At({place < 3 ? 1.5f : place < 6 ? 4.5f : 7.5f, 3});
+            const bool onFront = (home.Shown(wall).Front()->Normal().z < 0) != isBehind;
+            if (isDoor) items.push_back(home.Hang<Opening>(wall, {place, 3}, true, width));
+            else items.push_back(home.Hang<Furniture>(wall, {place, 3}, onFront, width));
+        }
+        const auto expectThere = [&](const char* when) {
+            for (size_t i = 0; i < items.size(); i++)
+                EXPECT_NEAR(home.PlaceOf(items[i]).x, things[i].expected, .001f) << when << ", number " << i;
+        };
+        PlanEdit::Try([&] {
+            PlanEdit edit(home.Shown());
+            WallMover mover(home.Shown(home.At({3, 4.5f})));
+            mover.KeepCornersSquare();
+            mover.Move({to - 3, 0}, Center);
+            EXPECT_TRUE(edit.Preview(mover.Change(Center)));
+            expectThere("held");
+            return edit.Apply(mover.Change(Center));
+        });
+        expectThere("let go");
+        EXPECT_EQ(FaultsOf(home), "");
+    }
 }
 
 // A corner may come so near that the wall there has no room for its door.
