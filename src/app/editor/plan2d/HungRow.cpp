@@ -6,6 +6,7 @@
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/PlanLook.h"
 #include "app/editor/walls/WallController.h"
+#include "document/catalog/FurnitureDimensions.h"
 #include "document/catalog/FurnitureVariationInfo.h"
 #include "document/furnishing/LevelFurniture.h"
 
@@ -14,6 +15,7 @@ namespace app {
 namespace {
 
 constexpr float kNone = 1e-5f, kSlack = .01f;  // metres; what is less in the way of something isn't
+constexpr float kNear = 1;                     // metres; nothing hangs further from its wall
 
 Vec2 InPlan(Vec3 world) { return {world.x, world.z}; }
 
@@ -93,8 +95,10 @@ HungRow::HungRow(const WallSideController& face, const Places& before)
       spaces_(SpacesOn(face)) {
     const Level& level = face.ParentLevel()->GetLevel();
     const WallStretch line = face.ExtentInLine();
+    const auto awayFrom = [&](Vec2 place) { return std::abs(glm::dot(place - origin_, intoRoom_)); };
     for (const Wall* wall : level.Walls()) {
-        const auto* shown = AbstractController::For<WallController>(wall);
+        const auto* shown =
+            awayFrom(wall->Center()) < wall->Depth() ? AbstractController::For<WallController>(wall) : nullptr;
         if (!shown) continue;
         for (const auto* each : {shown->Front(), shown->Back()}) {
             if (!each || !AlmostEqual(each->Normal(), face.Normal())) continue;
@@ -107,7 +111,11 @@ HungRow::HungRow(const WallSideController& face, const Places& before)
     }
     for (const Room* room : LevelFurniture::RoomsOf(level))
         if (const auto* floor = AbstractController::For<BasePlainController>(room->Floor().Get()))
-            for (const Furniture* item : room->Floor()->Furniture()) Add(*floor, *item, before);
+            for (const Furniture* item : room->Floor()->Furniture()) {
+                const Vec3 size = FurnitureDimensions::SizeOf(*item);
+                if (awayFrom(item->Position()) < kNear + glm::length(Vec2(size.x, size.z)) / 2)
+                    Add(*floor, *item, before);
+            }
     std::ranges::stable_sort(items_, {}, &Item::before);
     for (Item& item : items_) item.space = SpaceFor(item);
 }
@@ -119,7 +127,6 @@ void HungRow::Add(const BasePlainController& surface, const Furniture& item, con
     for (const Vec3 corner : area.Corners())
         box.Grow({along(InPlan(corner)), corner.y, glm::dot(InPlan(corner) - origin_, intoRoom_)});
     const auto* face = dynamic_cast<const WallSideController*>(&surface);
-    constexpr float kNear = 1;  // metres; nothing hangs further from its wall
     if (!face && (box.min.z > kNear || box.max.z < 0 || box.Size().y < PlanLook::RugHeight)) return;
     const float now = along(InPlan(area.position)), half = box.Size().x / 2;
     const auto known = before.find(&item);
