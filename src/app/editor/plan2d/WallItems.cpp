@@ -108,27 +108,31 @@ void WallItems::Follow(const std::vector<Ref<Wall>>& changed, const WallCrossing
             rows.push_back((before->heir ? before->heir : before->wall).Get());
     }
     for (const Before* before : concerned_)
-        if (!crossings.IsCovered(before->wall.Get()))
-            KeepBetweenWalls(*before->wall, before->heir ? *before->heir : *before->wall);
+        if (!crossings.IsCovered(before->wall.Get())) KeepBetweenWalls(*before);
     for (const auto& [wall, by] : crossings.covered) rows.push_back(by.Get());
     for (const Wall* wall : rows) Arrange(*wall);
 }
 
-void WallItems::KeepBetweenWalls(const Wall& wall, const Wall& heir) {
-    const auto *shown = AbstractController::For<WallController>(&wall),
-               *there = AbstractController::For<WallController>(&heir);
-    if (!shown || !shown->Front() || !there || !there->Front() || !there->Back()) return;
-    const auto placeOf = [&](float x) { return shown->Front()->ProjectTo2D(there->Front()->ProjectTo3D({x, 0})).X; };
-    const WallStretch all = there->Front()->HoleExtent();
+void WallItems::KeepBetweenWalls(const Before& before) {
+    const auto* shown = AbstractController::For<WallController>(before.wall.Get());
+    if (!shown || !shown->Front()) return;
     std::vector<WallStretch> spaces;
-    for (const WallStretch front : HungRow::SpacesOn(*there->Front()))
-        for (const WallStretch back : HungRow::SpacesOn(*there->Back())) {
-            const float left = std::max({all.left, front.left, -back.right}),
-                        right = std::min({all.right, front.right, -back.left});
-            if (left >= right) continue;
-            const float from = placeOf(left), to = placeOf(right);
-            spaces.push_back({std::min(from, to), std::max(from, to)});
-        }
+    for (const Wall* wall : {before.wall.Get(), before.heir.Get()}) {
+        const auto* there = AbstractController::For<WallController>(wall);
+        if (!there || !there->Front() || !there->Back()) continue;
+        const auto placeOf = [&](float x) {
+            return shown->Front()->ProjectTo2D(there->Front()->ProjectTo3D({x, 0})).X;
+        };
+        const WallStretch all = there->Front()->HoleExtent();
+        for (const WallStretch front : HungRow::SpacesOn(*there->Front()))
+            for (const WallStretch back : HungRow::SpacesOn(*there->Back())) {
+                const float left = std::max({all.left, front.left, -back.right}),
+                            right = std::min({all.right, front.right, -back.left});
+                if (left >= right) continue;
+                const float from = placeOf(left), to = placeOf(right);
+                spaces.push_back({std::min(from, to), std::max(from, to)});
+            }
+    }
     if (!spaces.empty()) shown->Front()->Fragments().KeepBetween(spaces);
 }
 

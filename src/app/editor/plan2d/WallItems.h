@@ -74,8 +74,8 @@ private:
     static Ref<Wall> HeirOf(const Before& before, const std::vector<Ref<Wall>>& changed);
     static bool IsCrowded(const Before& before);
     static void Stay(const Before& before);
-    // Its doors and windows, between the walls that now meet the one that gets them.
-    static void KeepBetweenWalls(const Wall& wall, const Wall& heir);
+    // Its doors and windows, between the walls that now meet it and its heir.
+    static void KeepBetweenWalls(const Before& before);
     void Arrange(const Wall& wall);
 
     struct Leaving {

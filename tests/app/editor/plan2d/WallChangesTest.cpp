@@ -822,7 +822,9 @@ TEST(WallChanges, ThingsMakeWayWhereAWallIsHeldAndNowhereElse) {
         float to;
         std::vector<Thing> things;
     } cases[] = {{7.74f, {{false, true, .804f, .45f, .804f}, {false, true, 3.036f, .76f, 3.036f}}},
-                 {6.75f, {{true, false, 7.2f, .8f, 7.25f}, {false, false, 8.3f, .4f, 8.3f}}}};
+                 {6.75f, {{true, false, 7.2f, .8f, 7.25f}, {false, false, 8.3f, .4f, 8.3f}}},
+                 // Only one of the doors has to leave its room.
+                 {4.4f, {{true, false, 3.8f, .8f, 3.8f}, {true, false, 5.2f, .8f, 5.2f}}}};
     for (const auto& [to, things] : cases) {
         SCOPED_TRACE(to);
         Home home(PlanOfRooms());
