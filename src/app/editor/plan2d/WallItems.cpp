@@ -48,12 +48,10 @@ float ShiftOf(const Wall& wall, Vec2 start, Vec2 end) {
 
 float WidthOf(const Furniture& item) { return item.Width() * std::abs(item.Scale().x); }
 
-std::vector<const WallSideController*> HangingFaces(const Wall& wall) {
+std::vector<const WallSideController*> FacesOf(const Wall& wall) {
     std::vector<const WallSideController*> faces;
     for (const auto& side : {wall.Front(), wall.Back()})
-        if (const auto* face = AbstractController::For<WallSideController>(side.Get());
-            face && std::ranges::any_of(ItemsOf(side), [](const auto& item) { return HungRow::Hangs(*item); }))
-            faces.push_back(face);
+        if (const auto* face = AbstractController::For<WallSideController>(side.Get())) faces.push_back(face);
     return faces;
 }
 
@@ -137,7 +135,7 @@ void WallItems::KeepBetweenWalls(const Before& before) {
 }
 
 void WallItems::Arrange(const Wall& wall) {
-    for (const auto* face : HangingFaces(wall))
+    for (const auto* face : FacesOf(wall))
         for (const auto& [item, on, x] : HungRow(*face, *places_).Arrange()) {
             Note(*on);  // so that it returns when the wall does
             item->SetPosition({x, item->Position().Y});
@@ -386,7 +384,7 @@ void WallItems::Settle() {
     PutBackOnShelves();
     std::vector<RoomItems::Conflict> conflicts;
     for (const auto& wall : near_)
-        for (const auto* face : HangingFaces(*wall))
+        for (const auto* face : FacesOf(*wall))
             for (const auto& item : HungRow(*face, *places_).NoLongerFit())
                 conflicts.push_back({item, [item, places = places_] { return HungRow::NoLongerFits(item, *places); }});
     for (const auto& [opening, width] : openings_) {

@@ -824,7 +824,9 @@ TEST(WallChanges, ThingsMakeWayWhereAWallIsHeldAndNowhereElse) {
     } cases[] = {{7.74f, {{false, true, .804f, .45f, .804f}, {false, true, 3.036f, .76f, 3.036f}}},
                  {6.75f, {{true, false, 7.2f, .8f, 7.25f}, {false, false, 8.3f, .4f, 8.3f}}},
                  // Only one of the doors has to leave its room.
-                 {4.4f, {{true, false, 3.8f, .8f, 3.8f}, {true, false, 5.2f, .8f, 5.2f}}}};
+                 {4.4f, {{true, false, 3.8f, .8f, 3.8f}, {true, false, 5.2f, .8f, 5.2f}}},
+                 // Nothing hangs yet on the wall that takes over the place.
+                 {1, {{false, false, 1.5f, 1, 1.6f}, {false, false, 2.45f, .8f, 2.5f}}}};
     for (const auto& [to, things] : cases) {
         SCOPED_TRACE(to);
         Home home(PlanOfRooms());
