@@ -44,7 +44,7 @@ float VerticalFurnitureController::GetDefaultMaxLength(Dimension which) const {
     if (!plain || which == PlaneOffset) return DraggableFurnitureController::GetDefaultMaxLength(which);
     // What can be seen of the wall, without its corners.
     if (const auto* face = dynamic_cast<const WallSideController*>(plain); which == Length && face) {
-        const WallStretch free = face->ExtentInLine();
+        const WallStretch free = Info() && Info()->IsOpening() ? face->HoleExtent() : face->ExtentInLine();
         return free.right - free.left;
     }
     return which == Length   ? plain->Size().Width

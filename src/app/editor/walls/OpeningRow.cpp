@@ -59,8 +59,8 @@ std::optional<OpeningRow::Edges> OpeningRow::Widened(int index, float by) const 
         if (room.isLeftFree) return Edges{-by, 0};
         return {};
     }
-    if (room.left + room.right < by) return {};
-    const float toLeft = std::clamp(by / 2, by - room.right, room.left);
+    if (room.left + room.right < by - kTolerance) return {};
+    const float toLeft = std::min(std::max(by / 2, by - room.right), room.left);
     return Edges{-toLeft, by - toLeft};
 }
 

@@ -217,6 +217,13 @@ TEST_F(Sizes, AWallGrowsForAWindowThatIsWiderThanIt) {
     EXPECT_TRUE(UndoesIn(1));
 }
 
+TEST_F(Sizes, TheSheetOfAWindowGivesItNoMoreThanItsOwnPieceOfWall) {
+    OpenPlan(PlanWithWallInPieces());
+    OpenSizesOf(PutWindow(0)), Enter("3.5");
+    EXPECT_NEAR(North().Fragments().Row().Openings()[0].length, 2.9f, 1e-3);
+    EXPECT_NEAR(RoomShown().Size().Width, 3.8f, 1e-3);
+}
+
 TEST_F(Sizes, UnitsAndFractionsAreChosenFromTheKeypad) {
     OpenPlan();
     Tap({"Room size", "Units", "Feet", "Custom"});
