@@ -333,6 +333,11 @@ bool DraggableFurnitureController::IsHigherThanMaxHeight() const {
     return ParentLevel() && Owner().Position().y > ParentLevel()->GetAltitude() + kPlanHeight + .002f;
 }
 
+bool DraggableFurnitureController::ShouldBeHidden() const {
+    const bool isHighCube = ShownPlacement().IsOnFloor() && Info() && Info()->IsPrimitive();
+    return IsHigherThanMaxHeight() && (isBlackAndWhite_ || isHighCube);
+}
+
 Vec3 DraggableFurnitureController::GetSymbolPosition() const {
     constexpr float kUpon = .1f, kPerMetre = .05f;  // all of it below the wall cabinets
     Vec3 place = Owner().Position();

@@ -160,9 +160,9 @@ protected:
     // What else is done to each of its materials.
     virtual std::function<void(Material&)> GetAdjustment() const { return {}; }
 
-    // Of no interest in the plan. That draws no models, so what stands or hangs high has its symbol, too. Only the
-    // architects' drawings leave it out.
-    virtual bool ShouldBeHidden() const { return isBlackAndWhite_ && IsHigherThanMaxHeight(); }
+    // Of no interest in the plan. That draws no models, so what stands or hangs high has its symbol, too, but for
+    // cubes: a lower ceiling would hide the room. The architects' drawings leave all of it out.
+    virtual bool ShouldBeHidden() const;
     bool IsHigherThanMaxHeight() const;
     // Above the item, so that lower things don't cover higher ones, and no bed or bath what lies in it. Of what is
     // taller, 1.2 m count.

@@ -1198,6 +1198,13 @@ TEST_F(FurnitureDragTest, WhatIsPutOntoFurnitureIsSeenAndTouchedThereInThePlan) 
     }
 }
 
+TEST_F(FurnitureDragTest, ALowerCeilingMadeOfACubeDoesNotHideThePlan) {
+    OpenPlan();
+    const auto table = Put(kTable, Floor(), {2, 2}), cube = Put(kCube, Floor(), {2, 2}, 0, 2.1f);
+    Change([&] { cube->SetScale({4, .2f, 4}); });
+    EXPECT_EQ(HitTest::At(PixelsOf({2, 0, 2}), {.atOnce = true}).controller, &Shown(table));
+}
+
 TEST_F(FurnitureDragTest, WhatIsLetGoAtTheEndOfAWorktopStandsOnThatWithItsMiddleOrBesideIt) {
     constexpr char kMicrowave[] = "518";
     OpenPlan();
