@@ -55,6 +55,14 @@ std::vector<const WallSideController*> FacesOf(const Wall& wall) {
     return faces;
 }
 
+// What its corners leave for a door or window.
+float RoomOn(const Wall& wall) {
+    const auto* shown = AbstractController::For<WallController>(&wall);
+    if (!shown || !shown->Front()) return wall.Length() - wall.Depth();
+    const WallStretch room = shown->Front()->HoleExtent();
+    return room.right - room.left;
+}
+
 float DistanceTo(const Wall& wall, Vec2 point) {
     const float half = wall.Length() / 2, along = glm::dot(point - wall.Center(), wall.Vector());
     return glm::distance(point, wall.Center() + wall.Vector() * std::clamp(along, -half, half));
@@ -157,6 +165,7 @@ Ref<Wall> WallItems::HeirOf(const Before& before, const std::vector<Ref<Wall>>& 
 
 // What hangs on it no longer fits.
 bool WallItems::IsCrowded(const Before& before) {
+    const float room = RoomOn(*before.wall);
     return std::ranges::any_of(before.faces, [&](const Face& face) {
         float widest = 0, openings = 0;
         for (const auto& [item, x, scale] : face.items) {
@@ -164,7 +173,7 @@ bool WallItems::IsCrowded(const Before& before) {
             widest = std::max(widest, width);
             if (item.As<Opening>()) openings += width;
         }
-        return std::max(widest, openings) > before.wall->Length() - before.wall->Depth();
+        return std::max(widest, openings) > room + kNone;
     });
 }
 
@@ -273,7 +282,7 @@ void WallItems::HandOver(const std::vector<Ref<Wall>>& gone) {
                     std::ranges::find(gone, wall, &Ref<Wall>::Get) == gone.end())
                     there.emplace_back(wall);
             const Ref<Wall> heir = std::ranges::min(there, {}, [&](const auto& each) {
-                const bool isShort = !HungRow::Hangs(*item) && width > each->Length() - each->Depth() + .001f;
+                const bool isShort = !HungRow::Hangs(*item) && width > RoomOn(*each) + .001f;
                 return std::pair(isShort, DistanceTo(*each, place));
             });
             const float turn = glm::dot(old.vector, heir->Vector()), half = heir->Length() / 2;

@@ -821,13 +821,16 @@ TEST(WallChanges, ThingsMakeWayWhereAWallIsHeldAndNowhereElse) {
     const struct {
         float to;
         std::vector<Thing> things;
+        float depth = .2f;  // of the wall that it meets
     } cases[] = {{7.74f, {{false, true, .804f, .45f, .804f}, {false, true, 3.036f, .76f, 3.036f}}},
                  {6.75f, {{true, false, 7.2f, .8f, 7.25f}, {false, false, 8.3f, .4f, 8.3f}}},
                  // Only one of the doors has to leave its room.
                  {4.4f, {{true, false, 3.8f, .8f, 3.8f}, {true, false, 5.2f, .8f, 5.2f}}},
                  // Nothing hangs yet on the wall that takes over the place.
-                 {1, {{false, false, 1.5f, 1, 1.6f}, {false, false, 2.45f, .8f, 2.5f}}}};
-    for (const auto& [to, things] : cases) {
+                 {1, {{false, false, 1.5f, 1, 1.6f}, {false, false, 2.45f, .8f, 2.5f}}},
+                 // The walls that meet a thick one take less of it than it is thick.
+                 {4.9f, {{true, false, 5.45f, .8f, 5.45f}}, .4f}};
+    for (const auto& [to, things, depth] : cases) {
         SCOPED_TRACE(to);
         Home home(PlanOfRooms());
         DrawAnew(home, {{{0, 0}, {0, 6}},
@@ -837,6 +840,7 @@ TEST(WallChanges, ThingsMakeWayWhereAWallIsHeldAndNowhereElse) {
                         {{0, 3}, {9, 3}},
                         {{3, 3}, {3, 6}},
                         {{6, 0}, {6, 3}}});
+        for (const float x : {1.5f, 4.5f, 7.5f}) home.At({x, 3})->SetDepth(depth);
         std::vector<Ref<Furniture>> items;
         for (const auto& [isDoor, isBehind, place, width, expected] : things) {
             const auto wall = home.At({place < 3 ? 1.5f : place < 6 ? 4.5f : 7.5f, 3});
