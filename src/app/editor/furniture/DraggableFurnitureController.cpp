@@ -339,7 +339,7 @@ bool DraggableFurnitureController::ShouldBeHidden() const {
 }
 
 Vec3 DraggableFurnitureController::GetSymbolPosition() const {
-    constexpr float kUpon = .1f, kPerMetre = .05f;  // all of it below the wall cabinets
+    constexpr float kUpon = .02f, kPerMetre = .05f;  // all of it below the wall cabinets
     Vec3 place = Owner().Position();
     if (IsHigherThanMaxHeight()) return place;
     const ItemPlacement shown = ShownPlacement();

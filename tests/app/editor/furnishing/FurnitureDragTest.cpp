@@ -1205,6 +1205,15 @@ TEST_F(FurnitureDragTest, ALowerCeilingMadeOfACubeDoesNotHideThePlan) {
     EXPECT_EQ(HitTest::At(PixelsOf({2, 0, 2}), {.atOnce = true}).controller, &Shown(table));
 }
 
+TEST_F(FurnitureDragTest, AWallCabinetCoversTheMicrowaveUnderItInThePlan) {
+    OpenPlan();
+    Put(kBase, Face(kForward).Side(), {0, 0});
+    const auto above = Put(kUpper, Face(kForward).Side(), {0, 1.35f});
+    Put("503", Floor(), {2, 3.7f}, 180, .9f);
+    driver.Seconds(.5f);
+    EXPECT_EQ(HitTest::At(PixelsOf({2, 0, 3.7f}), {.atOnce = true}).controller, &Shown(above));
+}
+
 TEST_F(FurnitureDragTest, WhatIsLetGoAtTheEndOfAWorktopStandsOnThatWithItsMiddleOrBesideIt) {
     constexpr char kMicrowave[] = "518";
     OpenPlan();
