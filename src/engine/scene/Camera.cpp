@@ -111,8 +111,7 @@ bool Camera::Sees(const Box& box) const {
 bool Camera::Render() { return DrawNow(*this); }
 
 Ref<Texture> Camera::TakePicture(int width, int height) {
-    constexpr int kLargest = 8192;
-    if (width < 1 || height < 1 || width > kLargest || height > kLargest) {
+    if (width < 1 || height < 1 || width > LargestPicture || height > LargestPicture) {
         Log::Error("No picture of " + std::to_string(width) + " x " + std::to_string(height) + " pixels can be taken");
         return nullptr;
     }

@@ -7,8 +7,8 @@
 
 namespace engine {
 
-// Looks along its object's forward axis. Screen points are pixels of its picture, from the bottom left, y up; their z is
-// the distance along forward in metres.
+// Looks along its object's forward axis. Screen points are pixels of its picture, from the bottom left, y up; their z
+// is the distance along forward in metres.
 //
 // Enabled cameras draw once a frame, by depth, into their target or the window. Render() draws now.
 class Camera : public Listed<Camera> {
@@ -22,14 +22,14 @@ public:
     float fieldOfView = 60;      // vertical, degrees
     float orthographicSize = 5;  // half of the visible height, metres
     float nearClip = 0.1f, farClip = 1000;
-    Rect viewport{0, 0, 1, 1};   // share of the target
-    uint32_t mask = ~0u;         // the layers that it draws
+    Rect viewport{0, 0, 1, 1};  // share of the target
+    uint32_t mask = ~0u;        // the layers that it draws
     Clear clear = Clear::Sky;
     Color background{0, 0, 0, 0};
     float depth = 0;
-    Ref<RenderTexture> target;   // none: the window
+    Ref<RenderTexture> target;  // none: the window
     bool hasAmbientOcclusion = false;
-    bool isSmooth = true;        // antialiasing
+    bool isSmooth = true;              // antialiasing
     std::optional<Daylight> daylight;  // none: the scene's
     const Daylight& Light() const { return daylight ? *daylight : Daylight::OfScene(); }
 
@@ -50,7 +50,8 @@ public:
 
     // Draws into the target within this call. Without a renderer nothing happens and the answer is false.
     bool Render();
-    // Takes a picture of any size up to 8192, within this call. With Clear::Color the background's alpha stays.
+    // Takes a picture within this call. With Clear::Color the background's alpha stays.
+    static constexpr int LargestPicture = 8192;  // pixels, either way
     Ref<Texture> TakePicture(int width, int height);
 
     void Destroyed() override;

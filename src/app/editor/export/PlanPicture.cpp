@@ -175,6 +175,8 @@ Ref<Texture> PlanPicture::Take(const AbstractRoomController& subject, const Rect
         const FittedTo measured(framing, UnitFor(framing));
         Widen(framing, objects, bounds);
     }
+    // Around a single short wall there are more measures than home.
+    framing.scale = std::min(framing.scale, Camera::LargestPicture / std::max(framing.width, framing.height));
     return Draw(subject, objects, framing, UnitFor(framing), style);
 }
 

@@ -6,6 +6,7 @@
 #include "app/editor/export/FloorPlanCommands.h"
 #include "app/editor/export/FloorPlanSnapshotPopup.h"
 #include "app/editor/export/MakeScreenshot.h"
+#include "app/editor/export/PlanPicture.h"
 #include "app/editor/plan2d/MarkersController.h"
 #include "app/editor/session/PrintSizeCalculator.h"
 #include "app/editor/views3d/PanoramaView.h"
@@ -105,6 +106,11 @@ TEST_F(PlanPhoto, ALongHomeIsPicturedWholeOnATurnedSheetFromAnyView) {
     EXPECT_EQ(BaseEditorView::ViewRoom(), &RoomShown());
     EXPECT_TRUE(EditorHelper::RenderMode());
     EditorHelper::SetRenderMode(false);
+}
+
+TEST_F(PlanPhoto, OfAHomeThatIsSmallerThanItsMeasuresThereIsOneToo) {
+    OpenPlan(PlanOfRooms(1, 1));
+    EXPECT_TRUE(PlanPicture::Take(*BaseEditorView::ViewLevel(), {0, 0, .3f, .1f}, PlanPicture::Style::Architectural));
 }
 
 TEST_F(PlanPhoto, OnAPhoneTheOuterRowOfMeasuresIsNotCutOff) {
