@@ -156,7 +156,19 @@ std::optional<float> CabinetRow::WayOut(Rect dragged) const {
     return std::isfinite(way) ? std::optional(way) : std::nullopt;
 }
 
-std::optional<float> CabinetRow::MakeRoomFor(Rect added) {
+std::optional<float> CabinetRow::ComeIn(Rect dragged) {
+    constexpr float kPerMoved = .2f;
+    const auto out = WayOut(dragged);
+    if (out && std::abs(*out) < dragged.width / 2) return out;
+    CabinetRow anew = *this;
+    anew.Leave();
+    const auto way = anew.MakeRoomFor(dragged, kPerMoved);
+    if (!way || (out && std::abs(*way) > std::abs(*out) - kNearly)) return out;
+    *this = std::move(anew);
+    return way;
+}
+
+std::optional<float> CabinetRow::MakeRoomFor(Rect added, float perMoved) {
     std::vector<float> places{added.x};
     for (const Cabinet& each : cabinets_)
         if (each.kind != IsFlat) places.insert(places.end(), {each.home.Right(), each.home.x - added.width});
@@ -164,7 +176,7 @@ std::optional<float> CabinetRow::MakeRoomFor(Rect added) {
         const auto way = LayOut(added, place);
         float sum = way ? std::abs(*way) : INFINITY;
         for (const Cabinet& each : cabinets_)
-            if (each.shift != 0) sum += 1 + std::abs(each.shift);
+            if (each.shift != 0) sum += perMoved + std::abs(each.shift);
         return sum;
     };
     return LayOut(added, std::ranges::min(places, {}, effort));

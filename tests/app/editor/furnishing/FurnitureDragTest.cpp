@@ -745,8 +745,14 @@ TEST_F(FurnitureDragTest, WhatIsLetGoAmongCabinetsEndsInNoneOfThem) {
     } cases[] = {
         {"a wide one comes to the end of its row", kWide, {1.7f, 3.59f}, {.4f, 3.59f}, {.48f, 3.59f}, {.405f, 1.015f}},
         {"out of a full row it returns", kBase, {2, 2}, {2, 3.6f}, {2, 2}, full},
-        {"not into the other wall's row", kBase, {2, 2}, {1.1f, 3.6f}, {2, 2}, {1.5f, 2.11f, 2.72f, 3.33f}, 3.21f},
-        {"short of its wall into the row there", kBase, {2, 2}, {2.2f, 3.3f}, {3.33f, 3.59f}, {1.5f, 2.11f, 2.72f}},
+        {"beside the other wall's row, where they move along",
+         kBase,
+         {2, 2},
+         {1.1f, 3.6f},
+         {1.015f, 3.595f},
+         {1.5f, 2.11f, 2.72f, 3.33f},
+         3.21f},
+        {"short of its wall into the row there", kBase, {2, 2}, {2.2f, 3.3f}, {2.72f, 3.59f}, {1.5f, 2.11f, 2.72f}},
         {"only a little in it out of that", kBase, {2, 2}, {2.2f, 3.1f}, {2.2f, 2.985f}, {1.5f, 2.11f, 2.72f}},
         {"a hood comes beside wall cabinets", kHood, {.6f, 3.65f}, {2.2f, 3.65f}, {2.61f, 3.65f}, {1.39f, 2}},
     };
