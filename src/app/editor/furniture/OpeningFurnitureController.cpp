@@ -1,6 +1,7 @@
 #include "app/editor/furniture/OpeningFurnitureController.h"
 
 #include "app/editor/furniture/CurtainController.h"
+#include "app/editor/furniture/FitNotice.h"
 #include "app/editor/materials/MaterialUtils.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/SelectionView.h"
@@ -214,6 +215,9 @@ bool OpeningFurnitureController::SetLength(float metres, Dimension which) {
     }
     if (which != Length || !face) return VerticalFurnitureController::SetLength(metres, which);
     EditStep step;
+    std::vector<FitNotice::Conflict> others;
+    for (Opening* each : face->Side().Openings())
+        if (each != &GetOpening()) others.push_back(FitNotice::Narrower(each));
     // What the user typed stays, whatever happens beside it.
     GetOpening().SetLocked(false);
     if (!ParentWallSide()->Fragments().ResizeOpening(GetOpening(), metres, GetOpening().Position().X)) {
@@ -222,6 +226,7 @@ bool OpeningFurnitureController::SetLength(float metres, Dimension which) {
         return false;
     }
     GetOpening().SetLocked(true);
+    FitNotice::ShowLater(std::move(others));
     return true;
 }
 

@@ -6,11 +6,7 @@
 #include "app/editor/furniture/drag/Stacking.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/PlanLook.h"
-#include "app/ui/popups/NotificationBox.h"
-#include "document/core/I18n.h"
-#include "document/core/RunAsync.h"
 #include "document/core/VectorUtils.h"
-#include "engine/base/PerRun.h"
 
 namespace app {
 
@@ -135,7 +131,7 @@ void RoomItems::PutDown(std::vector<Place> rooms, Level& level) {
                 NoteIn(item.item, other.item);
     }
     items_.clear();
-    TellLater(std::exchange(conflicts_, {}));
+    FitNotice::ShowLater(std::exchange(conflicts_, {}));
 }
 
 // What stood in a wall within its room may stay there, and a pillar may come to.
@@ -264,34 +260,6 @@ const RoomItems::Item* RoomItems::TableOf(const Item& item) const {
             table = each;
     }
     return table;
-}
-
-// ---- What no longer fits ---------------------------------------------------------------------------------------
-
-void RoomItems::TellNoLongerFit(const std::vector<Ref<Furniture>>& items) {
-    std::vector<std::string> names;
-    for (const auto& item : items) {
-        if (!item->Info() || !item->Info()->item) continue;
-        const BriefText text = item->Info()->GetBriefText(false);
-        // What follows a cabinet's title are its doors.
-        const std::string name = item->Info()->moduleInfo->IsEmpty() ? text.GetCaption(false) : text.title;
-        if (std::ranges::find(names, name) == names.end()) names.push_back(name);
-    }
-    if (!names.empty()) NotificationBox::Show(I18n::Translate("#FurnitureNoLongerFits", {Join(names, ", ")}), true);
-}
-
-void RoomItems::TellLater(std::vector<Conflict> conflicts) {
-    if (conflicts.empty()) return;
-    static PerRun<std::vector<Conflict>> waiting;
-    const bool isFirst = waiting->empty();
-    waiting->insert(waiting->end(), conflicts.begin(), conflicts.end());
-    if (!isFirst) return;
-    RunAsync([] {
-        std::vector<Ref<Furniture>> items;
-        for (const Conflict& each : std::exchange(*waiting, {}))
-            if (each.lasts()) items.push_back(each.item);
-        TellNoLongerFit(items);
-    });
 }
 
 bool RoomItems::IsIn(const Ref<Furniture>& item, const Ref<Furniture>& other) {

@@ -1,8 +1,8 @@
 #pragma once
 
-#include <functional>
 #include <vector>
 
+#include "app/editor/furniture/FitNotice.h"
 #include "document/furnishing/FitInside.h"
 #include "document/model/Level.h"
 
@@ -29,15 +29,6 @@ public:
     // `rooms`: what there is now. What is in none of them belongs to the level. Picks up what stands where a wall now
     // does that encloses nothing.
     void PutDown(std::vector<Place> rooms, Level& level);
-
-    // In a notice; each name once, and nothing for no items.
-    static void TellNoLongerFit(const std::vector<Ref<Furniture>>& items);
-    // The same of those that still don't fit once all is settled: a change may be tried in several ways, or taken back.
-    struct Conflict {
-        Ref<Furniture> item;
-        std::function<bool()> lasts;
-    };
-    static void TellLater(std::vector<Conflict> conflicts);
 
 private:
     struct Item {
@@ -72,7 +63,7 @@ private:
     }
 
     std::vector<Item> items_;
-    std::vector<Conflict> conflicts_;
+    std::vector<FitNotice::Conflict> conflicts_;
     std::vector<Ref<Room>> pickedUp_;
 };
 

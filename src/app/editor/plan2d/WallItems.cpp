@@ -5,7 +5,6 @@
 
 #include "app/editor/furniture/DraggableFurnitureController.h"
 #include "app/editor/furniture/drag/CarriedItems.h"
-#include "app/editor/plan2d/RoomItems.h"
 #include "app/editor/walls/WallController.h"
 #include "document/catalog/FurnitureVariationInfo.h"
 
@@ -79,7 +78,7 @@ WallItems::WallItems(const Level& level)
         for (const bool isFront : {true, false})
             for (const auto& item : ItemsOf(FaceOf(*wall, isFront))) {
                 before.faces[!isFront].items.push_back({item, item->Position().X, item->Scale()});
-                if (item.As<Opening>()) openings_.emplace_back(item, WidthOf(*item));
+                if (item.As<Opening>()) openings_.push_back(FitNotice::Narrower(item));
             }
         if (before.faces[0].items.empty() && before.faces[1].items.empty()) continue;
         for (const bool isFront : {true, false})
@@ -383,7 +382,7 @@ bool WallItems::KeepWithin(std::vector<Ref<Wall>> walls, const Wall* heir) {
             face->Openings().Clear();
         }
     }
-    RoomItems::TellNoLongerFit(dropped);
+    FitNotice::Show(dropped);
     near_ = std::move(walls);
     return true;
 }
@@ -391,16 +390,13 @@ bool WallItems::KeepWithin(std::vector<Ref<Wall>> walls, const Wall* heir) {
 void WallItems::Settle() {
     for (const auto& wall : near_) Arrange(*wall);
     PutBackOnShelves();
-    std::vector<RoomItems::Conflict> conflicts;
+    std::vector<FitNotice::Conflict> conflicts;
     for (const auto& wall : near_)
         for (const auto* face : FacesOf(*wall))
             for (const auto& item : HungRow(*face, *places_).NoLongerFit())
                 conflicts.push_back({item, [item, places = places_] { return HungRow::NoLongerFits(item, *places); }});
-    for (const auto& [opening, width] : openings_) {
-        const auto isNarrower = [opening, width] { return WidthOf(*opening) < width - .01f; };
-        if (isNarrower()) conflicts.push_back({opening, isNarrower});
-    }
-    RoomItems::TellLater(std::move(conflicts));
+    std::ranges::copy_if(openings_, std::back_inserter(conflicts), [](const auto& each) { return each.lasts(); });
+    FitNotice::ShowLater(std::move(conflicts));
 }
 
 }  // namespace app

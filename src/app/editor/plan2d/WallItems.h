@@ -4,6 +4,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "app/editor/furniture/FitNotice.h"
 #include "app/editor/plan2d/HungRow.h"
 #include "app/editor/plan2d/WallCrossings.h"
 
@@ -91,7 +92,7 @@ private:
     std::unordered_map<const Wall*, Before> before_;  // only walls that carry something
     std::vector<Before*> concerned_;
     std::vector<Leaving> leaving_;
-    std::vector<std::pair<Ref<Furniture>, float>> openings_;  // and their widths
+    std::vector<FitNotice::Conflict> openings_;  // that they have become narrower
     std::shared_ptr<const HungRow::Places> places_;
     std::vector<Ref<Wall>> near_;  // the change
 

@@ -322,6 +322,22 @@ TEST_F(FurnitureDragTest, WhatIsMadeLargerOnAWallStaysWithinThat) {
     }
 }
 
+TEST_F(FurnitureDragTest, AWindowIsNamedThatTheTypedWidthOfTheNextOneMakesNarrower) {
+    OpenPlan();
+    auto& wall = Face(kForward).Side();
+    const auto window = Put("011", wall, {-1, .9f}), other = Put("011", wall, {1, .9f});
+    const auto type = [&](float width) {
+        const float before = other->Scale().x;
+        Change([&] { Shown(window).SetLength(width, IChangeLengthController::Length); });
+        driver.Seconds(.5f);
+        return other->Scale().x < before;
+    };
+    EXPECT_FALSE(type(1.5f));
+    EXPECT_FALSE(driver.Shows("Some furniture no longer fits"));
+    EXPECT_TRUE(type(3.2f));
+    EXPECT_TRUE(driver.Shows("Some furniture no longer fits: Windows"));
+}
+
 TEST_F(FurnitureDragTest, ACornerCabinetOfAnyWidthStandsInItsCorner) {
     for (const float x : {-1.45f, 1.45f})
         for (const float width : {.7f, 1.234f}) {

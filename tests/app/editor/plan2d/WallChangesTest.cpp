@@ -160,6 +160,17 @@ void DrawAnew(Home& home, const std::vector<std::pair<Vec2, Vec2>>& walls) {
     home.history.Clear();
 }
 
+// Two and two, with partitions at 6 and 3 metres.
+void DrawFourRooms(Home& home) {
+    DrawAnew(home, {{{0, 0}, {0, 6}},
+                    {{0, 6}, {9, 6}},
+                    {{9, 6}, {9, 0}},
+                    {{9, 0}, {0, 0}},
+                    {{0, 3}, {9, 3}},
+                    {{6, 0}, {6, 3}},
+                    {{3, 3}, {3, 6}}});
+}
+
 Ref<Furniture> Stand(const Home& home, Vec2 place, Vec2 size = Vec2(.5f)) {
     const auto item = Make<Furniture>(size.x, .5f, size.y);
     item->SetPosition(place);
@@ -408,13 +419,7 @@ TEST(WallChanges, ADoorStaysADoorWhereverTheWallBesideItGoes) {
     for (const auto& [to, place, isTyped] : cases) {
         SCOPED_TRACE(Concat(to, isTyped ? ", typed" : ""));
         Home home(PlanOfRooms());
-        DrawAnew(home, {{{0, 0}, {0, 6}},
-                        {{0, 6}, {9, 6}},
-                        {{9, 6}, {9, 0}},
-                        {{9, 0}, {0, 0}},
-                        {{0, 3}, {9, 3}},
-                        {{6, 0}, {6, 3}},
-                        {{3, 3}, {3, 6}}});
+        DrawFourRooms(home);
         const auto door = home.Hang<Opening>(home.At({4.5f, 3}), {4.5f, 3});
         const auto picture = home.Hang<Furniture>(home.At({4.5f, 3}), {4.5f, 3}, false);
         const auto drawnAt = [&] {
@@ -843,13 +848,7 @@ TEST(WallChanges, ThingsMakeWayWhereAWallIsHeldAndNowhereElse) {
     for (const auto& [to, things, depth] : cases) {
         SCOPED_TRACE(to);
         Home home(PlanOfRooms());
-        DrawAnew(home, {{{0, 0}, {0, 6}},
-                        {{0, 6}, {9, 6}},
-                        {{9, 6}, {9, 0}},
-                        {{9, 0}, {0, 0}},
-                        {{0, 3}, {9, 3}},
-                        {{3, 3}, {3, 6}},
-                        {{6, 0}, {6, 3}}});
+        DrawFourRooms(home);
         for (const float x : {1.5f, 4.5f, 7.5f}) home.At({x, 3})->SetDepth(depth);
         std::vector<Ref<Furniture>> items;
         for (const auto& [isDoor, isBehind, place, width, expected] : things) {

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "document/model/Furniture.h"
+
+namespace app {
+
+using namespace document;
+
+// Names furniture for which a change has left no room.
+class FitNotice {
+public:
+    // Each name once, and nothing for no items.
+    static void Show(const std::vector<Ref<Furniture>>& items);
+
+    // The same of those that still don't fit once all is settled: a change may be tried in several ways, or taken back.
+    struct Conflict {
+        Ref<Furniture> item;
+        std::function<bool()> lasts;
+    };
+    static void ShowLater(std::vector<Conflict> conflicts);
+    // That a door or window has become narrower than it is now.
+    static Conflict Narrower(const Ref<Furniture>& opening);
+};
+
+}  // namespace app
