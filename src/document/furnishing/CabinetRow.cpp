@@ -157,18 +157,20 @@ std::optional<float> CabinetRow::WayOut(Rect dragged) const {
 }
 
 std::optional<float> CabinetRow::ComeIn(Rect dragged) {
-    constexpr float kPerMoved = .2f;
+    const auto isFurther = [](float way) { return [=](const Cabinet& each) { return std::abs(each.shift) > way; }; };
+    const float little = dragged.width / 2;
     const auto out = WayOut(dragged);
-    if (out && std::abs(*out) < dragged.width / 2) return out;
+    if ((out && std::abs(*out) < little) || std::ranges::any_of(cabinets_, isFurther(0))) return out;
     CabinetRow anew = *this;
-    anew.Leave();
-    const auto way = anew.MakeRoomFor(dragged, kPerMoved);
+    const auto way = anew.MakeRoomFor(dragged);
     if (!way || (out && std::abs(*way) > std::abs(*out) - kNearly)) return out;
+    if (std::ranges::any_of(anew.cabinets_, isFurther(little))) return out;
     *this = std::move(anew);
     return way;
 }
 
-std::optional<float> CabinetRow::MakeRoomFor(Rect added, float perMoved) {
+std::optional<float> CabinetRow::MakeRoomFor(Rect added) {
+    constexpr float kPerMoved = .2f;  // moving another one is as bad as that much way
     std::vector<float> places{added.x};
     for (const Cabinet& each : cabinets_)
         if (each.kind != IsFlat) places.insert(places.end(), {each.home.Right(), each.home.x - added.width});
@@ -176,7 +178,7 @@ std::optional<float> CabinetRow::MakeRoomFor(Rect added, float perMoved) {
         const auto way = LayOut(added, place);
         float sum = way ? std::abs(*way) : INFINITY;
         for (const Cabinet& each : cabinets_)
-            if (each.shift != 0) sum += perMoved + std::abs(each.shift);
+            if (each.shift != 0) sum += kPerMoved + std::abs(each.shift);
         return sum;
     };
     return LayOut(added, std::ranges::min(places, {}, effort));

@@ -32,11 +32,11 @@ public:
     // The way along the wall to the nearest place where the dragged one is in no other. 0 if it is there; none if the
     // row is full.
     std::optional<float> WayOut(Rect dragged) const;
-    // For one that is let go: WayOut(), but where the others need only move along a little, it doesn't go past them.
+    // For one that is let go: WayOut(), but rather than to go past others it lets them move along, if that is a little.
     std::optional<float> ComeIn(Rect dragged);
     // For one that nobody drags: as few of the others as can be move along, and it comes the way that is returned. None
     // if there is no room.
-    std::optional<float> MakeRoomFor(Rect added) { return MakeRoomFor(added, 1); }
+    std::optional<float> MakeRoomFor(Rect added);
 
 private:
     struct Cabinet {
@@ -48,8 +48,6 @@ private:
         bool isPassed = false;
     };
     Cabinet* LastPassed();
-    // Moving another one is as bad as that much way, metres.
-    std::optional<float> MakeRoomFor(Rect added, float perMoved);
     // The row anew with `added` in it, its left edge as near to `wanted` as there is room. The way there; none if the
     // row is full, and then all are at home.
     std::optional<float> LayOut(Rect added, float wanted);

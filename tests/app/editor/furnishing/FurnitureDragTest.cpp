@@ -768,7 +768,7 @@ TEST_F(FurnitureDragTest, WhatIsLetGoAmongCabinetsEndsInNoneOfThem) {
          {1.015f, 3.595f},
          {1.5f, 2.11f, 2.72f, 3.33f},
          3.21f},
-        {"short of its wall into the row there", kBase, {2, 2}, {2.2f, 3.3f}, {2.72f, 3.59f}, {1.5f, 2.11f, 2.72f}},
+        {"short of its wall into the row there", kBase, {2, 2}, {2.2f, 3.3f}, {3.33f, 3.59f}, {1.5f, 2.11f, 2.72f}},
         {"only a little in it out of that", kBase, {2, 2}, {2.2f, 3.1f}, {2.2f, 2.985f}, {1.5f, 2.11f, 2.72f}},
         {"a hood comes beside wall cabinets", kHood, {.6f, 3.65f}, {2.2f, 3.65f}, {2.61f, 3.65f}, {1.39f, 2}},
     };

@@ -178,7 +178,7 @@ void FurnitureDrag::ComeToFreePlace() {
     if (!state.near) LeaveCabinets();
     if (!item_ || !state.near) return;
     const BasePlainController& wall = state.near->Plain();
-    if (const auto way = state.near->WayToFreedPlace(state.near->OutlineOf(*item_, state.place))) {
+    if (const auto way = state.near->ComeIn(state.near->OutlineOf(*item_, state.place))) {
         const ItemPlacement there = state.place.MovedBy(wall.ProjectTo3D({*way, 0}) - wall.ProjectTo3D({}));
         if (*way != 0) Show(state.surfaces->Bounded(*item_, there));
         return;

@@ -47,8 +47,9 @@ public:
     void Leave();
     // One step of the way to where they belong. False when all have arrived.
     bool Slide();
-    // From where it is let go to the place that they have freed, or the nearest free one. None if there is none.
-    std::optional<float> WayToFreedPlace(const Outline& dragged) { return row_ ? row_->ComeIn(dragged.area) : 0; }
+    // From where it is let go to the place that they have freed, or the nearest free one; they may move along a little
+    // for it. None if there is no room.
+    std::optional<float> ComeIn(const Outline& dragged) { return row_ ? row_->ComeIn(dragged.area) : 0; }
     // They move along for one that nobody drags; the way to its place, none if there is no room.
     std::optional<float> MakeRoomFor(Rect added) { return row_ ? row_->MakeRoomFor(added) : std::nullopt; }
     // Where they belong, however far they have come. Within the caller's transaction.
