@@ -339,14 +339,13 @@ bool DraggableFurnitureController::ShouldBeHidden() const {
 }
 
 Vec3 DraggableFurnitureController::GetSymbolPosition() const {
-    constexpr float kUpon = .02f, kPerMetre = .05f;  // all of it below the wall cabinets
+    constexpr float kAbove = .02f, kPerFoot = .05f, kPerHeight = .001f;
     Vec3 place = Owner().Position();
-    if (IsHigherThanMaxHeight()) return place;
-    const ItemPlacement shown = ShownPlacement();
-    const bool isUpon = shown.IsOnFloor() && shown.offset > PlanLook::RugHeight;
-    const float top = Item().Height() + (shown.IsOnFloor() ? shown.offset : 0);
-    place.y = (ParentLevel() ? ParentLevel()->GetAltitude() : 0) +
-              (isUpon ? kPlanHeight + kUpon + kPerMetre * top : std::min(top, kPlanHeight));
+    if (ShownPlacement().IsOnCeiling()) return place;
+    const float ground = ParentLevel() ? ParentLevel()->GetAltitude() : 0, foot = place.y - ground,
+                height = Item().Height();
+    place.y = ground + (foot > PlanLook::RugHeight ? kPlanHeight + kAbove + kPerFoot * foot + kPerHeight * height
+                                                   : std::min(height, kPlanHeight));
     return place;
 }
 

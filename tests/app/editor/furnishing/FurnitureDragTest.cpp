@@ -1227,13 +1227,26 @@ TEST_F(FurnitureDragTest, ALowerCeilingMadeOfACubeDoesNotHideThePlan) {
     EXPECT_EQ(HitTest::At(PixelsOf({2, 0, 2}), {.atOnce = true}).controller, &Shown(table));
 }
 
-TEST_F(FurnitureDragTest, AWallCabinetCoversTheMicrowaveUnderItInThePlan) {
-    OpenPlan();
-    Put(kBase, Face(kForward).Side(), {0, 0});
-    const auto above = Put(kUpper, Face(kForward).Side(), {0, 1.35f});
-    Put("503", Floor(), {2, 3.7f}, 180, .9f);
-    driver.Seconds(.5f);
-    EXPECT_EQ(HitTest::At(PixelsOf({2, 0, 3.7f}), {.atOnce = true}).controller, &Shown(above));
+TEST_F(FurnitureDragTest, WhatHangsOnAWallCoversWhatStandsUnderItInThePlan) {
+    constexpr char kShelf[] = "875", kMicrowave[] = "503";
+    const struct {
+        const char* above;
+        float foot;
+        bool isOnWorktop;
+    } cases[] = {{kUpper, 1.35f, true}, {kUpper, 1.22f, true}, {kUpper, 1.1f, false}, {kShelf, 1.1f, false}};
+    for (const auto& [above, foot, isOnWorktop] : cases) {
+        OpenPlan();
+        Put(kBase, Face(kForward).Side(), {0, 0});
+        const auto item = Put(above, Face(kForward).Side(), {0, foot});
+        if (isOnWorktop) Put(kMicrowave, Floor(), {2, 3.7f}, 180, .9f);
+        driver.Seconds(.5f);
+        const Vec3 place{2, 0, BoxOf(item).Center().z};
+        EXPECT_EQ(HitTest::At(PixelsOf(place), {.atOnce = true}).controller, &Shown(item)) << above << " " << foot;
+        if (above != kShelf) continue;
+        const auto vase = Put(kLamp, Floor(), {2, place.z}, 0, BoxOf(item).max.y);
+        driver.Seconds(.5f);
+        EXPECT_EQ(HitTest::At(PixelsOf(place), {.atOnce = true}).controller, &Shown(vase));
+    }
 }
 
 TEST_F(FurnitureDragTest, WhatIsLetGoAtTheEndOfAWorktopStandsOnThatWithItsMiddleOrBesideIt) {
