@@ -91,7 +91,7 @@ struct WallDrag::State {
     Vec2 first{0};               // where a new wall begins, before its end comes in line with others
     bool isNew = false, isDragged = false;
     bool standsOnWall = false;  // the fixed end of a new wall lies on the side of another one
-    bool meetsCorner = false;   // the moving end, after the last step
+    bool meetsWall = false;     // the moving end of a new wall, after the last step
     bool isInterrupted = false, isSaved = false;
     bool isFromCatalog = false, closesCatalogStep = false;
     Subscription settling;
@@ -238,13 +238,15 @@ void WallDrag::Draw(Vec2 finger) {
         if (first != state.first) BeginAt(first);
     }
     Vec2 start = finger;
-    state.meetsCorner = false;
+    state.meetsWall = false;
     for (int round = 0; round < 6; round++) {
+        const bool hasMet = state.meetsWall;
         state.edit.Restore();
         state.wall->SetStartEnd(start, state.first);
         SnapFixedEnd(finger);
         MoveHeld(finger);
-        if (glm::distance(std::exchange(start, state.wall->Start()), state.wall->Start()) < 1e-6f) break;
+        const bool isThere = glm::distance(std::exchange(start, state.wall->Start()), state.wall->Start()) < 1e-6f;
+        if (isThere && hasMet == state.meetsWall) break;
     }
 }
 
@@ -261,11 +263,12 @@ void WallDrag::SnapFixedEnd(Vec2 finger) {
     } else if (siblings.empty() && !state.standsOnWall) {
         tip.MoveTo(magnets.ToAlignment(tip, tip.Point()).point);
     }
-    if (state.meetsCorner) StraightenTo(tip.Other().Point(), glm::abs(finger - state.finger));
+    if (state.meetsWall) StraightenTo(tip.Other().Point(), glm::abs(finger - state.finger));
 }
 
-// Who draws straight to a corner beside the way means a straight wall: its first end goes aside, too, in the open or
-// along the wall that it meets. One that ends there goes along, unless its length was typed or it would turn round.
+// Who draws straight to a corner or wall beside the way means a straight wall: its first end goes aside, too, in the
+// open or along the wall that it meets. One that ends there goes along, unless its length was typed or it would turn
+// round.
 void WallDrag::StraightenTo(Vec2 corner, Vec2 way) {
     const State& state = *state_;
     const auto& siblings = state.mover->Siblings(ClickZone::End);
@@ -316,7 +319,8 @@ void WallDrag::MoveHeld(Vec2 target) {
         pull = WallMagnets(GetLevel().GetLevel(), state.isNew).OnTip(tip, target, squared, moving);
         if (state.isNew) tip.MoveTo(from);
         state.lines = pull.lines;
-        state.meetsCorner = pull.kind == WallMagnets::Pull::Corner;
+        // In line with that wall it is no longer pulled there.
+        state.meetsWall |= pull.kind == WallMagnets::Pull::Corner || pull.kind == WallMagnets::Pull::MiddleLine;
     }
     mover.Move(Squared(pull.point, from) - from, state.zone);
 

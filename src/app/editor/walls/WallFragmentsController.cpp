@@ -15,6 +15,8 @@ namespace app {
 
 namespace {
 
+constexpr float kSame = 1e-3f;  // metres
+
 // It reaches along all of a room whose length there was typed.
 bool IsHeldByRoom(const WallSideController& face) {
     const Wall& wall = face.ParentWall()->GetWall();
@@ -30,7 +32,6 @@ bool IsHeldByRoom(const WallSideController& face) {
 
 // And none in another.
 bool AreWithin(WallStretch room, const std::vector<OpeningRow::Item>& openings) {
-    constexpr float kSame = 1e-3f;
     return std::ranges::all_of(openings, [&](const OpeningRow::Item& each) {
         const bool isWithin = each.Left() > room.left - kSame && each.Right() < room.right + kSame;
         room.left = each.Right();
@@ -225,7 +226,7 @@ void WallFragmentsController::KeepBetween(const std::vector<WallStretch>& spaces
     const auto groupOf = [&](const OpeningRow::Item& item) {
         const auto rank = [&](size_t i) {
             const float aside = std::max({spaces[i].left - item.x, item.x - spaces[i].right, 0.f});
-            return std::pair(item.length > groups[i].free, aside);
+            return std::pair(item.length > groups[i].free + kSame, aside);
         };
         size_t best = 0;
         for (size_t i = 1; i < spaces.size(); i++)

@@ -775,13 +775,15 @@ TEST(WallChanges, ADoorForWhichAPieceOfWallIsTooShortGoesToTheNext) {
 }
 
 TEST(WallChanges, ADoorStaysOnAPieceOfAThickWallThatHasJustEnoughRoom) {
-    Home home(PlanOfRooms());
-    DrawAnew(home, {{{0, 0}, {0, 6}}, {{0, 6}, {8, 6}}, {{8, 6}, {8, 0}}, {{8, 0}, {0, 0}}, {{0, 3}, {8, 3}}});
-    home.At({4, 3})->SetDepth(.4f);
-    const auto door = home.Hang<Opening>(home.At({4, 3}), {.55f, 3});
-    ASSERT_TRUE(home.Draw({1.1f, 0}, {1.1f, 6}));
-    EXPECT_AT(home.PlaceOf(door), .55f, 3);
-    EXPECT_EQ(FaultsOf(home), "");
+    for (const float partition : {1.1f, 1.f}) {
+        Home home(PlanOfRooms());
+        DrawAnew(home, {{{0, 0}, {0, 6}}, {{0, 6}, {8, 6}}, {{8, 6}, {8, 0}}, {{8, 0}, {0, 0}}, {{0, 3}, {8, 3}}});
+        home.At({4, 3})->SetDepth(.4f);
+        const auto door = home.Hang<Opening>(home.At({4, 3}), {.55f, 3});
+        ASSERT_TRUE(home.Draw({partition, 0}, {partition, 6}));
+        EXPECT_AT(home.PlaceOf(door), partition == 1 ? .5f : .55f, 3);
+        EXPECT_EQ(FaultsOf(home), "");
+    }
 }
 
 // Held against the others or let go, each is where it is to be.

@@ -578,6 +578,24 @@ TEST_F(WallDragTest, AWallDrawnStraightStaysSoAtACornerBesideIt) {
     }
 }
 
+// Down from the upper room, and a little beside that wall's line.
+TEST_F(WallDragTest, AWallThatIsCarriedOnStaysStraight) {
+    for (const float to : {3.2f, 3.7f})
+        for (const float aside : {-.12f, -.02f, .04f, .13f}) {
+            SCOPED_TRACE(Concat("to ", to, ", aside ", aside));
+            OpenPlan(PlanOfRooms(2, 2));
+            EditorHelper::SetDrawWallsMode(true);
+            driver.Seconds(.5f);
+            FirstLevel().Walls().Remove(WallAt({4, 6}));
+            WallAt({4, 2})->SetDepth(.127f);
+            driver.Seconds(.5f);
+            Drag({4 + aside, 6}, {4 + aside, to});
+            for (const Wall* wall : FirstLevel().Walls()) EXPECT_TRUE(IsOrthogonal(*wall));
+            EXPECT_EQ(FirstLevel().Walls().Count(), 12);
+            EXPECT_NEAR(WallAt({4, 2})->Depth(), .127f, .001f);
+        }
+}
+
 TEST_F(WallDragTest, AWallDrawnStraightLeavesTheOneThatItMeetsAsLongAsTyped) {
     GuiUtils::SetUsedUnit(UnitsList::GetUnit("m", 0));
     TraceAround({2, 2});
