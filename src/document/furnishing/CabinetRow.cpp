@@ -12,6 +12,8 @@ constexpr float kClearly = .03f;
 // Cabinets that are that little in each other stand side by side. The second is for gaps and rows that are a centimetre
 // short.
 constexpr float kTight = .002f, kNearly = .015f;
+// So far others move along for one that is let go.
+constexpr float kLittle = .15f;
 
 bool IsLevelWith(Rect a, Rect b) { return std::abs(a.Center().y - b.Center().y) < std::max(a.height, b.height) / 2; }
 
@@ -146,25 +148,29 @@ std::optional<float> CabinetRow::LayOut(Rect added, float wanted) {
 }
 
 std::optional<float> CabinetRow::WayOut(Rect dragged) const {
-    Piece own{dragged, dragged.x, std::min(left_, dragged.x), std::max(right_ - dragged.width, dragged.x), {}, true};
-    for (const Cabinet& each : cabinets_)
-        if (each.kind != IsFlat)
-            own.KeepOutOf({each.home.x + each.shift, each.home.y, each.home.width, each.home.height});
-    const auto wayTo = [&](float loose) { return own.Nearest(-INFINITY, INFINITY, loose) - dragged.x; };
-    const float tight = wayTo(kTight), nearly = wayTo(kNearly);
-    const float way = std::abs(tight) <= std::abs(nearly) + kNearly ? tight : nearly;
+    const auto nearest = [&](bool avoids) {
+        Piece own{dragged, dragged.x, std::min(left_, dragged.x), std::max(right_ - dragged.width, dragged.x),
+                  {},      true};
+        for (const Cabinet& each : cabinets_)
+            if (each.kind != IsFlat && (avoids || each.kind != IsAvoided))
+                own.KeepOutOf({each.home.x + each.shift, each.home.y, each.home.width, each.home.height});
+        const auto wayTo = [&](float loose) { return own.Nearest(-INFINITY, INFINITY, loose) - dragged.x; };
+        const float tight = wayTo(kTight), nearly = wayTo(kNearly);
+        return std::abs(tight) <= std::abs(nearly) + kNearly ? tight : nearly;
+    };
+    float way = nearest(false);
+    if (std::abs(way) > kLittle) way = nearest(true);
     return std::isfinite(way) ? std::optional(way) : std::nullopt;
 }
 
 std::optional<float> CabinetRow::ComeIn(Rect dragged) {
     const auto isFurther = [](float way) { return [=](const Cabinet& each) { return std::abs(each.shift) > way; }; };
-    const float little = dragged.width / 2;
     const auto out = WayOut(dragged);
-    if ((out && std::abs(*out) < little) || std::ranges::any_of(cabinets_, isFurther(0))) return out;
+    if ((out && std::abs(*out) < dragged.width / 2) || std::ranges::any_of(cabinets_, isFurther(0))) return out;
     CabinetRow anew = *this;
     const auto way = anew.MakeRoomFor(dragged);
     if (!way || (out && std::abs(*way) > std::abs(*out) - kNearly)) return out;
-    if (std::ranges::any_of(anew.cabinets_, isFurther(little))) return out;
+    if (std::ranges::any_of(anew.cabinets_, isFurther(kLittle))) return out;
     *this = std::move(anew);
     return way;
 }

@@ -17,8 +17,9 @@ class CabinetRow {
 public:
     enum Kind {
         GivesWay,
-        Stays,  // only takes up its place
-        IsFlat  // a cabinet can stand before it, as before a socket
+        Stays,      // only takes up its place
+        IsAvoided,  // it stays, too, but a hand may put a cabinet there
+        IsFlat      // a cabinet can stand before it, as before a socket
     };
     // The face reaches from `left` to `right`.
     CabinetRow(float left, float right) : left_(left), right_(right) {}

@@ -339,13 +339,15 @@ bool DraggableFurnitureController::ShouldBeHidden() const {
 }
 
 Vec3 DraggableFurnitureController::GetSymbolPosition() const {
-    constexpr float kAbove = .02f, kPerFoot = .05f, kPerHeight = .001f;
+    constexpr float kAbove = .02f, kPerFoot = .4f, kPerHeight = .1f;
     Vec3 place = Owner().Position();
-    if (ShownPlacement().IsOnCeiling()) return place;
+    const ItemPlacement shown = ShownPlacement();
+    if (shown.IsOnCeiling()) return place;
     const float ground = ParentLevel() ? ParentLevel()->GetAltitude() : 0, foot = place.y - ground,
-                height = Item().Height();
-    place.y = ground + (foot > PlanLook::RugHeight ? kPlanHeight + kAbove + kPerFoot * foot + kPerHeight * height
-                                                   : std::min(height, kPlanHeight));
+                height = Item().Height(), top = foot + height;
+    const bool isOnFloor = foot <= PlanLook::RugHeight || (shown.IsOnWall() && top < kPlanHeight);
+    place.y = ground +
+              (isOnFloor ? std::min(top, kPlanHeight) : kPlanHeight + kAbove + kPerFoot * foot + kPerHeight * height);
     return place;
 }
 

@@ -164,8 +164,9 @@ protected:
     // cubes: a lower ceiling would hide the room. The architects' drawings leave all of it out.
     virtual bool ShouldBeHidden() const;
     bool IsHigherThanMaxHeight() const;
-    // Above the item, so that lower things don't cover higher ones. What stands or hangs on something lies above all
-    // that stands on the floor, the higher its foot the higher: no bed or bath covers what lies in it.
+    // Above the item, so that lower things don't cover higher ones. What stands on something, or hangs higher than a
+    // radiator, lies above all that stands on the floor, the higher its foot the higher: no bed or bath covers what
+    // lies in it.
     virtual Vec3 GetSymbolPosition() const;
     virtual void UpdateSymbol();
 

@@ -749,6 +749,25 @@ TEST_F(FurnitureDragTest, ARowOfCabinetsGoesOnOverAllPiecesOfItsWall) {
     }
 }
 
+TEST_F(FurnitureDragTest, ACabinetGoesByItselfNeitherBeforeADoorNorIntoAWashingMachine) {
+    constexpr char kWashingMachine[] = "351";
+    const struct {
+        std::vector<float> row;
+        float door, machine, to, end;
+    } cases[] = {{{1.11f, 1.72f, 2.33f}, 3.1f, 0, 2.4f, .5f}, {{.405f, 1.015f, 2.77f}, 0, 2.15f, 2.7f, 3.38f}};
+    for (const auto& [row, door, machine, to, end] : cases) {
+        OpenPlan();
+        WallSide& wall = Face(kForward).Side();
+        for (const float x : row) Put(kBase, wall, {x - 2, 0});
+        if (door > 0) Put(kDoor, wall, {door - 2, 0});
+        if (machine > 0) Put(kWashingMachine, Floor(), {machine, 3.58f}, 180);
+        const auto item = Put(kBase, Floor(), {2, 2});
+        Take(item), MoveTo(to, 3.6f), driver.Seconds(1), Lift();
+        EXPECT_NEAR(PlanOf(item).x, end, .02f) << to;
+        EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "") << to;
+    }
+}
+
 TEST_F(FurnitureDragTest, WhatIsLetGoAmongCabinetsEndsInNoneOfThem) {
     constexpr char kWide[] = "h90-w76-d61-base-doors", kHood[] = "514";
     const std::vector<float> full{.41f, 1.02f, 1.63f, 2.24f, 2.85f, 3.46f};
@@ -1228,7 +1247,7 @@ TEST_F(FurnitureDragTest, ALowerCeilingMadeOfACubeDoesNotHideThePlan) {
 }
 
 TEST_F(FurnitureDragTest, WhatHangsOnAWallCoversWhatStandsUnderItInThePlan) {
-    constexpr char kShelf[] = "875", kMicrowave[] = "503";
+    constexpr char kShelf[] = "875", kMicrowave[] = "503", kRadiator[] = "342";
     const struct {
         const char* above;
         float foot;
@@ -1247,6 +1266,13 @@ TEST_F(FurnitureDragTest, WhatHangsOnAWallCoversWhatStandsUnderItInThePlan) {
         driver.Seconds(.5f);
         EXPECT_EQ(HitTest::At(PixelsOf(place), {.atOnce = true}).controller, &Shown(vase));
     }
+
+    OpenPlan();
+    const auto radiator = Put(kRadiator, Face(kForward).Side(), {0, .1f});
+    const auto cabinet = Put(kBase, Floor(), {2, 3.6f}, 180);
+    driver.Seconds(.5f);
+    const Vec3 place{2, 0, BoxOf(radiator).Center().z};
+    EXPECT_EQ(HitTest::At(PixelsOf(place), {.atOnce = true}).controller, &Shown(cabinet));
 }
 
 TEST_F(FurnitureDragTest, WhatIsLetGoAtTheEndOfAWorktopStandsOnThatWithItsMiddleOrBesideIt) {

@@ -5,6 +5,7 @@
 #include "app/editor/furniture/DraggableFurnitureController.h"
 #include "app/editor/furniture/drag/CarriedItems.h"
 #include "app/editor/furniture/drag/NearWalls.h"
+#include "app/editor/scene/PlanLook.h"
 #include "app/editor/walls/WallSideController.h"
 #include "document/core/AppSettingsController.h"
 #include "document/furnishing/FreePlace.h"
@@ -39,6 +40,12 @@ bool IsSolid(const DraggableFurnitureController& item) {
            (item.GetDimensions().Size().z >= kFlat && !item.Info()->IsPrimitive() && !item.Info()->IsOpening());
 }
 
+// No cabinet moves there by itself, such as before a door or into a washing machine.
+bool IsInTheWay(const DraggableFurnitureController& item) {
+    return item.Info()->IsDoorOrArch() ||
+           (item.Info()->IsFloorFurniture() && IsSolid(item) && item.GetDimensions().Size().y > PlanLook::RugHeight);
+}
+
 void KeepNearest(std::optional<float>& nearest, float way) {
     if (std::abs(way) < std::abs(nearest.value_or(Neighbours::MagnetDistance))) nearest = way;
 }
@@ -66,10 +73,12 @@ Neighbours::Neighbours(const DraggableFurnitureController& dragged, BasePlainCon
         // Also what stands before the wall, but where the row would be.
         const float depth = row_ ? dragged.GetDimensions().Size().z - .02f : 0;
         const auto addIfAgainst = [&](DraggableFurnitureController* other) {
-            if (other && other->Info() && PullsAcross(*other->Info(), *dragged.Info(), true) &&
-                std::ranges::any_of(
-                    walls.Within(other->CornersAt(other->DomainPlacement()), std::max(kAgainstWall, depth)),
-                    [&](auto& each) { return each.face == face || (row_ && IsInLine(*each.face)); }))
+            if (!other || !other->Info()) return;
+            const bool pulls = PullsAcross(*other->Info(), *dragged.Info(), true);
+            if ((pulls || (isCabinet_ && IsInTheWay(*other))) &&
+                std::ranges::any_of(walls.Within(other->CornersAt(other->DomainPlacement()),
+                                                 pulls ? std::max(kAgainstWall, depth) : kAgainstWall),
+                                    [&](auto& each) { return each.face == face || (row_ && IsInLine(*each.face)); }))
                 Add(dragged, *other);
         };
         for (auto* other : room->Floor()->Furniture().All<DraggableFurnitureController>()) addIfAgainst(other);
@@ -95,12 +104,14 @@ void Neighbours::Add(const DraggableFurnitureController& dragged, DraggableFurni
     const FurnitureInfo &kind = *other.Info(), &own = *dragged.Info();
     const bool pullsX = PullsAcross(kind, own, isWall_);
     const bool pullsY = isWall_ ? isHanging_ && PullsUpOrDown(kind, own) : pullsX;
-    if (!pullsX && !pullsY) return;
+    const bool isAvoided = !pullsX && !pullsY;
+    if (isAvoided && !(row_ && isCabinet_ && IsInTheWay(other))) return;
     all_.push_back({&other, OutlineOf(other, other.DomainPlacement()), pullsX, pullsY});
     if (!row_) return;
     const bool givesWay = isCabinet_ && kind.IsSwappableFurniture() && kind.IsWallCabinet() == own.IsWallCabinet() &&
                           !IsCorner(kind) && HasBackToWall(other);
-    row_->Add(all_.back().outline.area, givesWay         ? CabinetRow::GivesWay
+    row_->Add(all_.back().outline.area, isAvoided        ? CabinetRow::IsAvoided
+                                        : givesWay       ? CabinetRow::GivesWay
                                         : IsSolid(other) ? CabinetRow::Stays
                                                          : CabinetRow::IsFlat);
 }
