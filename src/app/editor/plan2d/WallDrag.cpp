@@ -238,20 +238,22 @@ void WallDrag::Draw(Vec2 finger) {
         if (first != state.first) BeginAt(first);
     }
     Vec2 start = finger;
-    state.meetsWall = false;
+    bool isPulledAside = false;
     for (int round = 0; round < 6; round++) {
-        const bool hasMet = state.meetsWall;
         state.edit.Restore();
         state.wall->SetStartEnd(start, state.first);
-        SnapFixedEnd(finger);
+        SnapFixedEnd();
+        if (isPulledAside) StraightenTo(start, glm::abs(finger - state.finger));
         MoveHeld(finger);
+        const bool wasStraight = !isPulledAside;
+        isPulledAside |= state.meetsWall && !IsOrthogonal(*state.wall);
         const bool isThere = glm::distance(std::exchange(start, state.wall->Start()), state.wall->Start()) < 1e-6f;
-        if (isThere && hasMet == state.meetsWall) break;
+        if (isThere && !(wasStraight && isPulledAside)) break;
     }
 }
 
 // At a free end the two walls keep one common point. In the open it comes in line with others.
-void WallDrag::SnapFixedEnd(Vec2 finger) {
+void WallDrag::SnapFixedEnd() {
     const State& state = *state_;
     const auto& siblings = state.mover->Siblings(ClickZone::End);
     const WallTip tip{state.wall, ClickZone::End};
@@ -263,7 +265,6 @@ void WallDrag::SnapFixedEnd(Vec2 finger) {
     } else if (siblings.empty() && !state.standsOnWall) {
         tip.MoveTo(magnets.ToAlignment(tip, tip.Point()).point);
     }
-    if (state.meetsWall) StraightenTo(tip.Other().Point(), glm::abs(finger - state.finger));
 }
 
 // Who draws straight to a corner or wall beside the way means a straight wall: its first end goes aside, too, in the
@@ -319,8 +320,7 @@ void WallDrag::MoveHeld(Vec2 target) {
         pull = WallMagnets(GetLevel().GetLevel(), state.isNew).OnTip(tip, target, squared, moving);
         if (state.isNew) tip.MoveTo(from);
         state.lines = pull.lines;
-        // In line with that wall it is no longer pulled there.
-        state.meetsWall |= pull.kind == WallMagnets::Pull::Corner || pull.kind == WallMagnets::Pull::MiddleLine;
+        state.meetsWall = pull.kind == WallMagnets::Pull::Corner || pull.kind == WallMagnets::Pull::MiddleLine;
     }
     mover.Move(Squared(pull.point, from) - from, state.zone);
 
@@ -331,8 +331,14 @@ void WallDrag::MoveHeld(Vec2 target) {
     // Meeting the other wall counts more than a right angle: else the room would stay open.
     Vec2 point = pull.point;
     if (pull.kind == WallMagnets::Pull::MiddleLine) {
-        const Vec2 along = pull.wall->Vector();
-        point += along * glm::dot(tip.Point() - point, along);
+        // On its way, unless that runs nearly along the other wall.
+        constexpr float kBeside = .966f;  // the cosine of 15 degrees
+        const Wall& met = *pull.wall;
+        const auto crossing =
+            VectorUtils::LineIntersectionPoint(tip.Other().Point(), tip.Point(), met.Start(), met.End());
+        const Vec2 along = met.Vector();
+        if (crossing && std::abs(glm::dot(tip.Outwards(), along)) < kBeside) point = *crossing;
+        else point += along * glm::dot(tip.Point() - point, along);
     } else if (pull.kind != WallMagnets::Pull::Corner) {
         return;
     }

@@ -44,7 +44,7 @@ private:
     void BeginAt(Vec2 point);
     bool GoesOn();
     void Draw(Vec2 finger);
-    void SnapFixedEnd(Vec2 finger);
+    void SnapFixedEnd();
     void StraightenTo(Vec2 corner, Vec2 way);
     Vec2 Squared(Vec2 target, Vec2 from) const;
     void MoveHeld(Vec2 target);

@@ -145,6 +145,12 @@ WallMagnets::Pull WallMagnets::ToWalls(const WallTip* tip, Vec2 point, Vec2 way,
 WallMagnets::Pull WallMagnets::ToAlignment(const WallTip& tip, Vec2 point) const {
     WallAlignment alignment = WallAlignment::Of(level_, tip, point, MagnetLength());
     const auto place = alignment.Snap(*tip.wall, point, MagnetLength());
+    // In line with the face of a wall, it touches that, and means it.
+    constexpr float kTouching = .05f;  // metres
+    if (place && isDrawing_ && !IsTracing())
+        if (Pull met = ToWalls(&tip, *place, *place - tip.Other().Point(), {tip.wall});
+            met.wall && glm::distance(met.point, *place) < met.wall->Depth() / 2 + kTouching)
+            return met;
     return {place ? Pull::InLine : Pull::None, place.value_or(point), nullptr, std::move(alignment.lines)};
 }
 

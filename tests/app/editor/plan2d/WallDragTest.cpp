@@ -596,6 +596,38 @@ TEST_F(WallDragTest, AWallThatIsCarriedOnStaysStraight) {
         }
 }
 
+TEST_F(WallDragTest, AWallDrawnStraightToASlantedOneLiesWhereItWasDrawn) {
+    EditRooms();
+    EditorHelper::SetDrawWallsMode(true);
+    Drag({.05f, .5f}, {3.95f, 3.5f});
+    ASSERT_EQ(FirstLevel().Rooms().Count(), 2);
+    for (const float to : {1.45f, 1.2f}) {  // the slanted one is at 1.35
+        Drag({3.95f, 1.5f}, {to, 1.5f});
+        EXPECT_EQ(FirstLevel().Rooms().Count(), 3);
+        int there = 0;
+        for (const Wall* wall : FirstLevel().Walls())
+            there += IsOrthogonal(*wall) && std::abs(wall->Center().y - 1.5f) < .01f && wall->Center().x < 3.9f;
+        EXPECT_EQ(there, 1) << to;
+        Session().History().Undo();
+    }
+}
+
+// At either end.
+TEST_F(WallDragTest, AWallThatSeemsToTouchAnotherOneMeetsIt) {
+    for (const bool isFirst : {false, true})
+        for (int gap = 0; gap < 40; gap += 3) {
+            EditRooms();
+            EditorHelper::SetDrawWallsMode(true);
+            const Vec2 near{.1f + .01f * float(gap), 2}, far{3.9f, 2};
+            isFirst ? Drag(near, far) : Drag(far, near);
+            float left = 4;
+            for (const Wall* wall : FirstLevel().Walls())
+                if (std::abs(wall->Center().y - 2) < .1f && wall->Length() < 3.99f && std::abs(wall->Vector().x) > .9f)
+                    left = std::min(wall->Start().x, wall->End().x);
+            if (FirstLevel().Rooms().Count() == 1) EXPECT_GT(left, .15f) << gap << isFirst;
+        }
+}
+
 TEST_F(WallDragTest, AWallDrawnStraightLeavesTheOneThatItMeetsAsLongAsTyped) {
     GuiUtils::SetUsedUnit(UnitsList::GetUnit("m", 0));
     TraceAround({2, 2});
