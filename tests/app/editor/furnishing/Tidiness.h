@@ -112,7 +112,7 @@ private:
         Thing thing{NameOf(item), shown, {(box[0] + box[7]) / 2.f}};
         for (int i = 0; i < 3; i++)
             thing.body.half[i] = glm::length(sides[i]) / 2, thing.body.axes[size_t(i)] = Normalized(sides[i]);
-        thing.body.isRound = kind->IsRounded() && shown->DomainPlacement().IsOnFloor();
+        thing.body.isRound = kind->IsRounded() && !shown->DomainPlacement().IsOnWall();
         if (thing.body.Reach(kUp) < .015f) return;  // a rug, a panel
         if (thing.body.Reach(kUp) > 1.5f && std::ranges::count(kind->Tags(), "StandPlant"))
             thing.body.half.x = thing.body.half.z = .2f;  // one sits below a tree
