@@ -331,13 +331,14 @@ void WallDrag::MoveHeld(Vec2 target) {
     // Meeting the other wall counts more than a right angle: else the room would stay open.
     Vec2 point = pull.point;
     if (pull.kind == WallMagnets::Pull::MiddleLine) {
-        // On its way, unless that runs nearly along the other wall.
-        constexpr float kBeside = .966f;  // the cosine of 15 degrees
+        // On its way, unless that runs nearly along the other wall or past its end.
         const Wall& met = *pull.wall;
         const auto crossing =
             VectorUtils::LineIntersectionPoint(tip.Other().Point(), tip.Point(), met.Start(), met.End());
         const Vec2 along = met.Vector();
-        if (crossing && std::abs(glm::dot(tip.Outwards(), along)) < kBeside) point = *crossing;
+        if (crossing && std::abs(glm::dot(tip.Outwards(), along)) < WallMagnets::kBeside &&
+            glm::dot(met.Start() - *crossing, met.End() - *crossing) <= 0)
+            point = *crossing;
         else point += along * glm::dot(tip.Point() - point, along);
     } else if (pull.kind != WallMagnets::Pull::Corner) {
         return;

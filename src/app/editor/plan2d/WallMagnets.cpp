@@ -18,7 +18,7 @@ bool Holds(const WallMagnets::Walls& walls, const Wall* wall) {
 }
 
 constexpr float kReachOverPicture = 5.f / 96;  // inches: five pixels of a desktop
-constexpr float kBeside = .966f;               // the cosine of 15 degrees
+constexpr float kTouching = .05f;              // metres from a face
 
 float Cross(Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; }
 
@@ -61,7 +61,9 @@ float WallMagnets::MagnetLength() {
 float WallMagnets::ReachOf(const Wall& wall, Vec2 point, Vec2 way, bool isCorner) {
     const bool isInLine = std::abs(glm::dot(point - wall.Start(), wall.Normal())) < MagnetLength();
     const bool isAlong = std::abs(glm::dot(way, wall.Vector())) > kBeside * glm::length(way);
-    if (!IsTracing() || (isAlong && !isInLine)) return MagnetLength();
+    // However far one has zoomed in, who comes to a wall's face means that wall.
+    if (!IsTracing()) return std::max(MagnetLength(), isCorner ? 0 : wall.Depth() / 2 + kTouching);
+    if (isAlong && !isInLine) return MagnetLength();
     if (!isCorner) return MagnetLength() + wall.Depth() / 2;
     // Who goes on in its line hardly means a place between its corners. Across it, two ends touch by their edges.
     return isAlong ? std::max(2 * MagnetLength(), wall.Depth() / 2) : std::max(MagnetLength(), wall.Depth() * .71f);
@@ -146,10 +148,10 @@ WallMagnets::Pull WallMagnets::ToAlignment(const WallTip& tip, Vec2 point) const
     WallAlignment alignment = WallAlignment::Of(level_, tip, point, MagnetLength());
     const auto place = alignment.Snap(*tip.wall, point, MagnetLength());
     // In line with the face of a wall, it touches that, and means it.
-    constexpr float kTouching = .05f;  // metres
     if (place && isDrawing_ && !IsTracing())
         if (Pull met = ToWalls(&tip, *place, *place - tip.Other().Point(), {tip.wall});
-            met.wall && glm::distance(met.point, *place) < met.wall->Depth() / 2 + kTouching)
+            met.wall && std::abs(glm::dot(tip.Outwards(), met.wall->Vector())) < kBeside &&
+            glm::distance(met.point, *place) < met.wall->Depth() / 2 + kTouching)
             return met;
     return {place ? Pull::InLine : Pull::None, place.value_or(point), nullptr, std::move(alignment.lines)};
 }

@@ -18,6 +18,8 @@ public:
 
     WallMagnets(const Level& level, bool isDrawing) : level_(level), isDrawing_(isDrawing) {}
     static bool IsTracing();
+    // The cosine of 15 degrees: who goes more nearly along a wall goes beside it rather than to it.
+    static constexpr float kBeside = .966f;
     // How far they reach at the present zoom, metres.
     static float MagnetLength();
 

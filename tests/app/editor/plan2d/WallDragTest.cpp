@@ -628,6 +628,18 @@ TEST_F(WallDragTest, AWallThatSeemsToTouchAnotherOneMeetsIt) {
         }
 }
 
+TEST_F(WallDragTest, AWallDrawnFromFaceToFaceDividesTheRoomAtAnyZoom) {
+    for (const float zoom : {5.f, 1.8f, 1.3f}) {
+        EditRooms();
+        EditorHelper::SetDrawWallsMode(true);
+        BaseEditorView::Current()->SetCamera({2, 20, 2}, FromEuler(90, 0, 0));
+        Main::MainCamera().orthographicSize = zoom;
+        driver.Seconds(.2f);
+        Drag({.11f, 2}, {3.89f, 2});
+        EXPECT_EQ(FirstLevel().Rooms().Count(), 2) << zoom;
+    }
+}
+
 TEST_F(WallDragTest, AWallDrawnStraightLeavesTheOneThatItMeetsAsLongAsTyped) {
     GuiUtils::SetUsedUnit(UnitsList::GetUnit("m", 0));
     TraceAround({2, 2});
