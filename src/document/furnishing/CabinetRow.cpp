@@ -12,8 +12,6 @@ constexpr float kClearly = .03f;
 // Cabinets that are that little in each other stand side by side. The second is for gaps and rows that are a centimetre
 // short.
 constexpr float kTight = .002f, kNearly = .015f;
-// So far others move along for one that is let go.
-constexpr float kLittle = .15f;
 
 bool IsLevelWith(Rect a, Rect b) { return std::abs(a.Center().y - b.Center().y) < std::max(a.height, b.height) / 2; }
 
@@ -159,16 +157,17 @@ std::optional<float> CabinetRow::WayOut(Rect dragged) const {
         return std::abs(tight) <= std::abs(nearly) + kNearly ? tight : nearly;
     };
     float way = nearest(false);
-    if (std::abs(way) > kLittle) way = nearest(true);
+    if (std::abs(way) > dragged.width / 2) way = nearest(true);
     return std::isfinite(way) ? std::optional(way) : std::nullopt;
 }
 
 std::optional<float> CabinetRow::ComeIn(Rect dragged) {
+    constexpr float kLittle = .15f;  // so far the others move along
     const auto isFurther = [](float way) { return [=](const Cabinet& each) { return std::abs(each.shift) > way; }; };
     const auto out = WayOut(dragged);
     if ((out && std::abs(*out) < dragged.width / 2) || std::ranges::any_of(cabinets_, isFurther(0))) return out;
     CabinetRow anew = *this;
-    const auto way = anew.MakeRoomFor(dragged);
+    const auto way = anew.Insert(dragged);
     if (!way || (out && std::abs(*way) > std::abs(*out) - kNearly)) return out;
     if (std::ranges::any_of(anew.cabinets_, isFurther(kLittle))) return out;
     *this = std::move(anew);
@@ -176,6 +175,12 @@ std::optional<float> CabinetRow::ComeIn(Rect dragged) {
 }
 
 std::optional<float> CabinetRow::MakeRoomFor(Rect added) {
+    for (Cabinet& each : cabinets_)
+        if (each.kind == IsAvoided) each.kind = IsFlat;
+    return Insert(added);
+}
+
+std::optional<float> CabinetRow::Insert(Rect added) {
     constexpr float kPerMoved = .2f;  // moving another one is as bad as that much way
     std::vector<float> places{added.x};
     for (const Cabinet& each : cabinets_)

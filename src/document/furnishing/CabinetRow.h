@@ -36,7 +36,7 @@ public:
     // For one that is let go: WayOut(), but rather than to go past others it lets them move along, if that is a little.
     std::optional<float> ComeIn(Rect dragged);
     // For one that nobody drags: as few of the others as can be move along, and it comes the way that is returned. None
-    // if there is no room.
+    // if there is no room. A hand has put it where it is, so nothing is avoided.
     std::optional<float> MakeRoomFor(Rect added);
 
 private:
@@ -49,6 +49,7 @@ private:
         bool isPassed = false;
     };
     Cabinet* LastPassed();
+    std::optional<float> Insert(Rect added);
     // The row anew with `added` in it, its left edge as near to `wanted` as there is room. The way there; none if the
     // row is full, and then all are at home.
     std::optional<float> LayOut(Rect added, float wanted);

@@ -768,6 +768,24 @@ TEST_F(FurnitureDragTest, ACabinetGoesByItselfNeitherBeforeADoorNorIntoAWashingM
     }
 }
 
+TEST_F(FurnitureDragTest, ACabinetThatGrowsStaysBesideWhatIsNoCabinet) {
+    constexpr char kMicrowave[] = "503", kArch[] = "592";
+    OpenPlan();
+    WallSide& wall = Face(kForward).Side();
+    std::vector<Ref<Furniture>> row;
+    for (const float x : {.405f, 1.015f, 1.625f}) row.push_back(Put(kBase, wall, {x - 2, 0}));
+    Put(kMicrowave, Floor(), {1.015f, 3.6f}, 180, .9f);
+    Change([&] { Shown(row[0]).SetLength(.76f, IChangeLengthController::Length); });
+    EXPECT_NEAR(PlanOf(row[0]).x, .48f, .01f);
+
+    OpenPlan();
+    WallSide& passage = Face(kForward).Side();
+    Put(kArch, passage, {.5f, 0});
+    const auto counter = Put(kBase, passage, {.4f, 0});
+    Change([&] { Shown(counter).SetLength(.5f, IChangeLengthController::Length); });
+    EXPECT_NEAR(PlanOf(counter).x, 2.4f, .01f);
+}
+
 TEST_F(FurnitureDragTest, WhatIsLetGoAmongCabinetsEndsInNoneOfThem) {
     constexpr char kWide[] = "h90-w76-d61-base-doors", kHood[] = "514";
     const std::vector<float> full{.41f, 1.02f, 1.63f, 2.24f, 2.85f, 3.46f};

@@ -43,7 +43,8 @@ bool IsSolid(const DraggableFurnitureController& item) {
 // No cabinet moves there by itself, such as before a door or into a washing machine.
 bool IsInTheWay(const DraggableFurnitureController& item) {
     return item.Info()->IsDoorOrArch() ||
-           (item.Info()->IsFloorFurniture() && IsSolid(item) && item.GetDimensions().Size().y > PlanLook::RugHeight);
+           (item.Info()->IsFloorFurniture() && IsSolid(item) && item.GetDimensions().Size().y > PlanLook::RugHeight &&
+            item.DomainPlacement().offset <= PlanLook::RugHeight);
 }
 
 void KeepNearest(std::optional<float>& nearest, float way) {
