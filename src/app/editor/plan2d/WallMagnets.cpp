@@ -88,7 +88,9 @@ WallMagnets::Pull WallMagnets::ToCorners(const WallTip* tip, Vec2 point, Vec2 wa
         for (const ClickZone end : {ClickZone::Start, ClickZone::End}) {
             const Vec2 corner = end == ClickZone::Start ? wall->Start() : wall->End();
             const float distance = std::hypot(corner.x - point.x, corner.y - point.y);
-            if (distance < std::min(least, ReachOf(*wall, point, way, true)) && !Holds(moving, wall))
+            // However far one has zoomed in, who begins or ends a wall at the corner that one sees means it.
+            const float seen = isDrawing_ && !IsTracing() ? 1.42f * (wall->Depth() / 2 + kTouching) : 0;
+            if (distance < std::min(least, std::max(seen, ReachOf(*wall, point, way, true))) && !Holds(moving, wall))
                 least = distance, nearest = WallTip{wall, end};
         }
     if (!nearest) return {.point = point};

@@ -640,6 +640,20 @@ TEST_F(WallDragTest, AWallDrawnFromFaceToFaceDividesTheRoomAtAnyZoom) {
     }
 }
 
+// From the corner that one sees, and with a hand that isn't quite steady.
+TEST_F(WallDragTest, ARoomThatIsDrawnFlushWithTheHouseCloses) {
+    for (const float zoom : {4.f, 2.5f})
+        for (const float slip : {-.02f, 0.f, .02f}) {
+            EditRooms();
+            EditorHelper::SetDrawWallsMode(true);
+            BaseEditorView::Current()->SetCamera({4.5f, 20, 2}, FromEuler(90, 0, 0));
+            Main::MainCamera().orthographicSize = zoom;
+            driver.Seconds(.2f);
+            Drag({4.1f + slip, -.1f}, {6, -.1f}), Drag({6, -.1f}, {6, 4.1f}), Drag({6, 4.1f}, {4.1f, 4.1f + slip});
+            EXPECT_EQ(FirstLevel().Rooms().Count(), 2) << zoom << " " << slip;
+        }
+}
+
 TEST_F(WallDragTest, AWallDrawnStraightLeavesTheOneThatItMeetsAsLongAsTyped) {
     GuiUtils::SetUsedUnit(UnitsList::GetUnit("m", 0));
     TraceAround({2, 2});
