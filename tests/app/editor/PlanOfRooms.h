@@ -8,17 +8,16 @@ namespace app {
 
 using namespace document;
 
-// A project with one storey of square rooms side by side, 4 m from wall to wall, all as the plan's tools would leave
-// it.
-inline Ref<Project> PlanOfRooms(int columns = 1, int rows = 1) {
-    constexpr float kSide = 4;
+// A project with one storey of square rooms side by side, `side` metres from wall to wall, all as the plan's tools
+// would leave it.
+inline Ref<Project> PlanOfRooms(int columns = 1, int rows = 1, float side = 4) {
     const auto level = Make<Level>(3.f);
     level->Rooms().Clear();
     const auto add = [&](Vec2 start, Vec2 end) {
         const auto wall = Make<Wall>(1.f, 3.f, .2f);
         if (const auto known = ModelServices::Instance().createFurniture(ModelSettings::DefaultWallId))
             wall->SetInfo(known->Info<SerializableObjectBase>());
-        wall->SetStartEnd(start * kSide, end * kSide);
+        wall->SetStartEnd(start * side, end * side);
         level->Walls().Add(wall);
     };
     for (int x = 0; x <= columns; x++)

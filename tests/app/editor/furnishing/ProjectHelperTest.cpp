@@ -47,6 +47,15 @@ TEST_F(ProjectHelperTest, NewItemsFindFreePlacesInARoomUpstairsAndAwayFromTheOri
     EXPECT_EQ(refusals, 1);
 }
 
+// Zoomed out far enough, one drawn wall makes it that large.
+TEST_F(ProjectHelperTest, NewItemsComeAtOnceAlsoIntoARoomOfHalfAKilometre) {
+    OpenPlan(PlanOfRooms(1, 1, 500));
+    const auto start = std::chrono::steady_clock::now();
+    const Ref<Furniture> chairs[] = {Add(kChair), Add(kChair)};
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(3));
+    EXPECT_LT(Point::Distance(chairs[0]->Position(), chairs[1]->Position()), 2);
+}
+
 TEST_F(ProjectHelperTest, ANewWindowIsLikeTheOthersAndCurtainsGoOnAllOfThem) {
     OpenPlan();
     EXPECT_FALSE(Add(kCurtains));
