@@ -35,8 +35,8 @@ struct Limits {
 };
 using Table = std::unordered_map<std::string_view, Limits>;
 
-Limits Placed(float leastDepth = -kLong, float mostDepth = kLong) {
-    return {.numbers = {{"Width", -kLong, kLong, 1},
+Limits Placed(float longest = kLong, float leastDepth = -kLong, float mostDepth = kLong) {
+    return {.numbers = {{"Width", -longest, longest, 1},
                         {"Height", -kLong, kLong},
                         {"Depth", leastDepth, mostDepth, ModelSettings::DefaultWallThickness()},
                         {"Rotation", -kTurns, kTurns},
@@ -72,7 +72,8 @@ Table MakeTable() {
     const Limits face{.numbers = {{"Thickness", 0, 5}, {"Height", 0, kHigh}},
                       .lists = {{"FurnitureCollection", 1000}, {"Openings", 200}}};
     add({"Front", "Back", "Left", "Right"}, face);
-    Limits wall = Placed(0, 5);  // in an older document that element is a face
+    // From one end of the plan to the other. In an older document that element is a face.
+    Limits wall = Placed(2 * kFar, 0, 5);
     wall.numbers.insert(wall.numbers.end(), face.numbers.begin(), face.numbers.end());
     wall.lists = face.lists;
     add({"Wall", "InteriorWall"}, wall);

@@ -30,6 +30,15 @@ TEST_F(DocumentLimitsTest, HoweverANumberIsSpelt) {
     EXPECT_TRUE(log.Contains("Beyond its limit: \"Altitude\""));
 }
 
+// That far one sees in a plan that is zoomed out.
+TEST_F(DocumentLimitsTest, AWallAcrossTheWholeViewKeepsItsEnds) {
+    const auto project = WithLevel("<Walls><Wall Width='4'/></Walls>");
+    project->building->Levels()[0]->Walls()[0]->SetStartEnd({-180, -90}, {180, 90});
+    const auto read = Project::Open(project->Save());
+    EXPECT_EQ(read->building->Levels()[0]->Walls()[0]->Start(), Vec2(-180, -90));
+    EXPECT_EQ(read->building->Levels()[0]->Walls()[0]->End(), Vec2(180, 90));
+}
+
 TEST_F(DocumentLimitsTest, ListsAndTextsEnd) {
     std::string openings;
     for (int i = 0; i < 150; ++i) openings += "<Opening><Info FurnitureId='door'/></Opening>";
