@@ -12,14 +12,22 @@ namespace {
 using Stretch = FurnitureArea::Stretch;
 constexpr float kSillHeight = .8f, kTouchingRanges = .1f;
 
+// There and back, the further the less exactly: a wall may have been drawn kilometres away.
+std::vector<float> StepsWithin(float length) {
+    constexpr float kShare = .02f;
+    std::vector<float> ways{0};
+    for (float way = FreePlace::Step; way <= length; way += std::max(FreePlace::Step, way * kShare))
+        ways.insert(ways.end(), {way, -way});
+    return ways;
+}
+
 // How far the box can go along its row, there and back. Each obstacle is asked once, however many steps that is.
 std::vector<float> FreeInRow(const FurnitureArea& box, const FreePlace::Field& field,
                              const FreePlace::Areas& obstacles) {
     std::vector<Stretch> blocked;
     for (const FurnitureArea& each : obstacles)
         if (const auto stretch = each.Blocks(box, field.along)) blocked.push_back(*stretch);
-    std::vector<float> ways{0};
-    for (float way = FreePlace::Step; way <= field.length; way += FreePlace::Step) ways.insert(ways.end(), {way, -way});
+    std::vector<float> ways = StepsWithin(field.length);
     for (const Stretch& each : blocked)
         for (const float end : {each.from, each.to})
             if (field.closesUp && std::abs(end) <= field.length) ways.push_back(end);
@@ -38,9 +46,8 @@ bool StandsInRow(const Furniture& furniture) {
 
 std::vector<Vec3> FreePlace::Find(const FurnitureArea& box, const Field& field, const Areas& obstacles) {
     std::vector<Vec3> places;
-    const int rows = int(field.breadth / Step);
-    for (int i = 0; i <= 2 * rows; i++) {
-        const Vec3 toRow = field.across * (Step * float(i % 2 ? (i + 1) / 2 : -i / 2));
+    for (const float row : StepsWithin(field.breadth)) {
+        const Vec3 toRow = field.across * row;
         FurnitureArea moved = box;
         moved.position += toRow;
         for (const float way : FreeInRow(moved, field, obstacles)) places.push_back(toRow + field.along * way);

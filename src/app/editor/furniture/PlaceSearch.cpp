@@ -24,7 +24,6 @@ using Kinds = RoomObstacles::Kinds;
 
 constexpr float kAgainstWall = .2f;  // metres
 constexpr float kSmall = 1.2f;       // from corner to corner
-constexpr float kFar = 30;           // nobody looks beyond: a wall may have been drawn kilometres away
 constexpr float kBelow = .05f;       // by so much deeper than another thing stands what doesn't stand beside it
 constexpr int kSolid = Kinds::OnFloor | Kinds::OnWalls;
 constexpr uint32_t kItems = Layers::Mask(Layers::FloorFurniture, Layers::WallFurniture);
@@ -329,13 +328,11 @@ std::optional<ItemPlacement> PlaceSearch::Find(const ItemPlacement& wanted, cons
     FurnitureArea area = RoomObstacles::AreaAt(item_, wanted);
     const Bounds bounds(area, wanted, item_, room_);
     const Quat turn = TurnAbout(kUp, area.rotation);
-    const float reach = std::min(room_.Size().Max(), kFar);
-    FreePlace::Field field{turn * kRight, turn * kForward, reach, staysInRow ? 0 : reach};
+    FreePlace::Field field{turn * kRight, turn * kForward, room_.Size().Max(), staysInRow ? 0 : room_.Size().Max()};
     field.closesUp = closesUp || (kind && (kind->IsSwappableFurniture() || kind->IsNightstand()));
     if (const auto* face = dynamic_cast<const WallSideController*>(wanted.plain.Get())) {
         const bool keepsHeight = isOpening || (kind && FreePlace::UsualHeight(*kind));
-        field = {face->Right(), kUp, std::min(face->Side().Length(), kFar), keepsHeight ? 0 : face->Side().Height(),
-                 field.closesUp};
+        field = {face->Right(), kUp, face->Side().Length(), keepsHeight ? 0 : face->Side().Height(), field.closesUp};
         // The space before a door is that much narrower than its hole.
         if (isOpening) area.size.x += .1f;
     }

@@ -56,6 +56,20 @@ TEST_F(ProjectHelperTest, NewItemsComeAtOnceAlsoIntoARoomOfHalfAKilometre) {
     EXPECT_LT(Point::Distance(chairs[0]->Position(), chairs[1]->Position()), 2);
 }
 
+TEST_F(ProjectHelperTest, WhoLooksAtTheEndOfALongHomeGetsNewItemsThere) {
+    OpenPlan(PlanOfRooms(20));
+    BaseEditorView::Current()->SetViewRoom(AbstractController::For<LevelController>(&FirstLevel()));
+    Main::MainCamera().orthographicSize = 4;
+    for (const float middle : {78.f, 82.f}) {  // the latter outdoors
+        BaseEditorView::Current()->SetCamera({middle, 20, 2}, FromEuler(90, 0, 0));
+        driver.Frames(3);
+        for (const char* id : {kChair, kLamp}) {
+            const Vec3 place = Shown(Add(id)).GetBoxCenter();
+            EXPECT_LT(std::abs(place.x - middle), 6.5f) << id << ", out of sight";
+        }
+    }
+}
+
 TEST_F(ProjectHelperTest, ANewWindowIsLikeTheOthersAndCurtainsGoOnAllOfThem) {
     OpenPlan();
     EXPECT_FALSE(Add(kCurtains));
