@@ -280,15 +280,32 @@ void WallDrag::StraightenTo(Vec2 corner, Vec2 way) {
     Vec2 straight = end;
     straight[across] = corner[across];
     if (!siblings.empty()) {
+        // It keeps its own direction, also when that is slanted.
         const WallTip& met = siblings[0];
+        const float rise = met.Outwards()[across];
+        if (std::abs(rise) < .5f) return;
+        straight = end + met.Outwards() * ((corner[across] - end[across]) / rise);
         const float left = glm::dot(straight - met.Other().Point(), met.Outwards());
-        if (std::abs(met.Outwards()[1 - across]) > 1e-4f || left <= EditorHelper::DefaultThickness() ||
-            HasTypedLength(*met.wall))
-            return;
+        if (left <= EditorHelper::DefaultThickness() || HasTypedLength(*met.wall)) return;
         met.MoveTo(straight);
     }
     tip.MoveTo(straight);
     if (state.standsOnWall && !state.shown->ParentWall().Map().IsMetAt(straight, *state.wall)) tip.MoveTo(end);
+}
+
+// Where its first end can't go aside, the free end that it meets becomes level with that.
+Vec2 WallDrag::MeetLevel(Wall& met, Vec2 corner, Vec2 way) {
+    const State& state = *state_;
+    const int across = way.y < way.x;
+    const WallTip tip{&met, AlmostEqual(corner, met.Start()) ? ClickZone::Start : ClickZone::End};
+    const float aside = state.wall->End()[across] - corner[across], rise = tip.Outwards()[across];
+    const auto isDrawn = [&](const Wall* wall) { return wall == state.wall.Get(); };
+    if (way[across] >= SquareTolerance() || std::abs(rise) < .5f || HasTypedLength(met) ||
+        std::abs(aside) >= 2 * EditorHelper::DefaultThickness() ||
+        !std::ranges::all_of(state.shown->ParentWall().Map().EndingAt(corner, &met), isDrawn))
+        return corner;
+    tip.MoveTo(corner + tip.Outwards() * (aside / rise));
+    return tip.Point();
 }
 
 Vec2 WallDrag::Squared(Vec2 target, Vec2 from) const {
@@ -342,6 +359,8 @@ void WallDrag::MoveHeld(Vec2 target) {
         else point += along * glm::dot(tip.Point() - point, along);
     } else if (pull.kind != WallMagnets::Pull::Corner) {
         return;
+    } else if (isFixed && !WallMagnets::IsTracing() && mover.Siblings(ClickZone::End).size() != 1) {
+        point = MeetLevel(*pull.wall, point, glm::abs(target - state.finger));
     }
     state.zone == ClickZone::Start ? mover.SetEnds(point, state.wall->End())
                                    : mover.SetEnds(state.wall->Start(), point);

@@ -88,8 +88,10 @@ WallMagnets::Pull WallMagnets::ToCorners(const WallTip* tip, Vec2 point, Vec2 wa
         for (const ClickZone end : {ClickZone::Start, ClickZone::End}) {
             const Vec2 corner = end == ClickZone::Start ? wall->Start() : wall->End();
             const float distance = std::hypot(corner.x - point.x, corner.y - point.y);
-            // However far one has zoomed in, who begins or ends a wall at the corner that one sees means it.
-            const float seen = isDrawing_ && !IsTracing() ? 1.42f * (wall->Depth() / 2 + kTouching) : 0;
+            // However far one has zoomed in, who begins or ends a wall at the corner that one sees means it, and so
+            // does who goes on where the hand was before the end was pulled into line.
+            const float shown = std::max(1.42f * (wall->Depth() / 2 + kTouching), MagnetLength() + kTouching);
+            const float seen = isDrawing_ && !IsTracing() ? shown : 0;
             if (distance < std::min(least, std::max(seen, ReachOf(*wall, point, way, true))) && !Holds(moving, wall))
                 least = distance, nearest = WallTip{wall, end};
         }
@@ -98,9 +100,9 @@ WallMagnets::Pull WallMagnets::ToCorners(const WallTip* tip, Vec2 point, Vec2 wa
     const float thickness = EditorHelper::DefaultThickness();
     const auto* controller = AbstractController::For<WallController>(nearest->wall.Get());
     const auto isFree = [&] {
-        const auto isMoving = [&](const Wall* wall) { return Holds(moving, wall); };
+        const auto isDrawn = [&](const Wall* wall) { return tip && wall == tip->wall.Get(); };
         return controller &&
-               std::ranges::all_of(controller->Map().EndingAt(nearest->Point(), nearest->wall.Get()), isMoving);
+               std::ranges::all_of(controller->Map().EndingAt(nearest->Point(), nearest->wall.Get()), isDrawn);
     };
     if (isDrawing_ && !IsTracing() && nearest->wall->Length() > thickness && isFree())
         nearest->MoveTo(tip ? CoveredFrom(tip->Other().Point(), *nearest)

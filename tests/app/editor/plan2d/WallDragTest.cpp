@@ -252,12 +252,13 @@ TEST_F(WallDragTest, AWallThatIsDrawnOverOthersIsNoStep) {
     driver.Seconds(.5f);
     const std::string before = Text();
     const int steps = Session().History().Count();
-    const std::pair<Vec2, Vec2> ways[] = {{{1, 0}, {3, 0}}, {{0, 0}, {4, 0}}, {{4, 4}, {4, 0}},
+    const std::pair<Vec2, Vec2> ways[] = {{{1, 0}, {3, 0}}, {{0, 0}, {0, 4}}, {{0, 0}, {4, 0}}, {{4, 4}, {4, 0}},
                                           {{4, 1}, {4, 4}}, {{0, 0}, {8, 0}}, {{2, 0}, {6, 0}}};
     for (const auto& [from, to] : ways) {
         SCOPED_TRACE(Concat(Point(from).ToString(), " to ", Point(to).ToString()));
         Drag(from, to);
         EXPECT_EQ(Session().History().Count(), steps);
+        EXPECT_FALSE(driver.Shows("There’s no room for it there"));
         EXPECT_EQ(Text(), before);
     }
 }
@@ -642,7 +643,7 @@ TEST_F(WallDragTest, AWallDrawnFromFaceToFaceDividesTheRoomAtAnyZoom) {
 
 // From the corner that one sees, and with a hand that isn't quite steady.
 TEST_F(WallDragTest, ARoomThatIsDrawnFlushWithTheHouseCloses) {
-    for (const float zoom : {4.f, 2.5f})
+    for (const float zoom : {4.4f, 4.f, 2.5f})
         for (const float slip : {-.02f, 0.f, .02f}) {
             EditRooms();
             EditorHelper::SetDrawWallsMode(true);
@@ -652,6 +653,37 @@ TEST_F(WallDragTest, ARoomThatIsDrawnFlushWithTheHouseCloses) {
             Drag({4.1f + slip, -.1f}, {6, -.1f}), Drag({6, -.1f}, {6, 4.1f}), Drag({6, 4.1f}, {4.1f, 4.1f + slip});
             EXPECT_EQ(FirstLevel().Rooms().Count(), 2) << zoom << " " << slip;
         }
+}
+
+// Whichever way the last wall is drawn.
+TEST_F(WallDragTest, AWallFromTheHouseToAFreeEndIsStraight) {
+    for (const float zoom : {5.f, 4.f, 2.5f}) {
+        EditRooms();
+        EditorHelper::SetDrawWallsMode(true);
+        BaseEditorView::Current()->SetCamera({4.5f, 20, 2}, FromEuler(90, 0, 0));
+        Main::MainCamera().orthographicSize = zoom;
+        driver.Seconds(.2f);
+        Drag({4.1f, -.1f}, {6, -.1f}), Drag({6, -.1f}, {6, 4.1f}), Drag({4.1f, 4.1f}, {6, 4.1f});
+        EXPECT_EQ(FirstLevel().Rooms().Count(), 2) << zoom;
+        for (const Wall* wall : FirstLevel().Walls()) EXPECT_TRUE(IsOrthogonal(*wall)) << zoom;
+    }
+}
+
+// The last wall of a room with a bay.
+TEST_F(WallDragTest, AWallDrawnStraightFromASlantedOneToACornerIsStraight) {
+    const auto project = PlanOfRooms();
+    const Ref<Level> level = project->building->Levels()[0];
+    level->Walls().Clear(), level->Rooms().Clear();
+    OpenPlan(project);
+    EditorHelper::SetDrawWallsMode(true);
+    driver.Seconds(.5f);
+    BaseEditorView::Current()->SetCamera({1, 20, 1}, FromEuler(90, 0, 0));
+    Main::MainCamera().orthographicSize = 3;
+    driver.Seconds(.2f);
+    Drag({0, -.02f}, {0, 3}), Drag({1.6f, -.8f}, {1, 0}), Drag({1, 0}, {0, -.01f});
+    ASSERT_EQ(Count(), "0 rooms, 3 walls");
+    const Wall& last = *FirstLevel().Walls()[2];
+    EXPECT_TRUE(IsOrthogonal(last)) << Point(last.Vector()).ToString();
 }
 
 TEST_F(WallDragTest, AWallDrawnStraightLeavesTheOneThatItMeetsAsLongAsTyped) {
