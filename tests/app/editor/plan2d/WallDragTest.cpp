@@ -31,6 +31,17 @@ protected:
         EditorHelper::SetEditRoomMode(true);
         driver.Seconds(.5f);
     }
+    // From above, `zoom` metres from the view's middle to its upper edge.
+    void LookAt(Vec2 middle, float zoom) {
+        BaseEditorView::Current()->SetCamera({middle.x, 20, middle.y}, FromEuler(90, 0, 0));
+        Main::MainCamera().orthographicSize = zoom;
+        driver.Seconds(.2f);
+    }
+    void DrawAround(Vec2 middle, float zoom) {
+        EditRooms();
+        EditorHelper::SetDrawWallsMode(true);
+        LookAt(middle, zoom);
+    }
     // Walls are drawn in an empty plan, over a picture.
     void TraceAround(Vec2 middle) {
         const auto project = PlanOfRooms();
@@ -40,8 +51,7 @@ protected:
         OpenPlan(project);
         EditorHelper::SetDrawWallsMode(true);
         driver.Seconds(1);
-        Main::MainCamera().orthographicSize = 6;
-        BaseEditorView::Current()->SetCamera({middle.x, 20, middle.y}, FromEuler(90, 0, 0));
+        LookAt(middle, 6);
     }
     static Vec2 Pixels(Vec2 plan) { return Main::MainCamera().WorldToScreen({plan.x, 0, plan.y}); }
     void Tap(Vec2 plan) { driver.TapAt(Pixels(plan)), driver.Seconds(.6f); }
@@ -631,11 +641,7 @@ TEST_F(WallDragTest, AWallThatSeemsToTouchAnotherOneMeetsIt) {
 
 TEST_F(WallDragTest, AWallDrawnFromFaceToFaceDividesTheRoomAtAnyZoom) {
     for (const float zoom : {5.f, 1.8f, 1.3f}) {
-        EditRooms();
-        EditorHelper::SetDrawWallsMode(true);
-        BaseEditorView::Current()->SetCamera({2, 20, 2}, FromEuler(90, 0, 0));
-        Main::MainCamera().orthographicSize = zoom;
-        driver.Seconds(.2f);
+        DrawAround({2, 2}, zoom);
         Drag({.11f, 2}, {3.89f, 2});
         EXPECT_EQ(FirstLevel().Rooms().Count(), 2) << zoom;
     }
@@ -645,11 +651,7 @@ TEST_F(WallDragTest, AWallDrawnFromFaceToFaceDividesTheRoomAtAnyZoom) {
 TEST_F(WallDragTest, ARoomThatIsDrawnFlushWithTheHouseCloses) {
     for (const float zoom : {4.4f, 4.f, 2.5f})
         for (const float slip : {-.02f, 0.f, .02f}) {
-            EditRooms();
-            EditorHelper::SetDrawWallsMode(true);
-            BaseEditorView::Current()->SetCamera({4.5f, 20, 2}, FromEuler(90, 0, 0));
-            Main::MainCamera().orthographicSize = zoom;
-            driver.Seconds(.2f);
+            DrawAround({4.5f, 2}, zoom);
             Drag({4.1f + slip, -.1f}, {6, -.1f}), Drag({6, -.1f}, {6, 4.1f}), Drag({6, 4.1f}, {4.1f, 4.1f + slip});
             EXPECT_EQ(FirstLevel().Rooms().Count(), 2) << zoom << " " << slip;
         }
@@ -658,11 +660,7 @@ TEST_F(WallDragTest, ARoomThatIsDrawnFlushWithTheHouseCloses) {
 // Whichever way the last wall is drawn.
 TEST_F(WallDragTest, AWallFromTheHouseToAFreeEndIsStraight) {
     for (const float zoom : {5.f, 4.f, 2.5f}) {
-        EditRooms();
-        EditorHelper::SetDrawWallsMode(true);
-        BaseEditorView::Current()->SetCamera({4.5f, 20, 2}, FromEuler(90, 0, 0));
-        Main::MainCamera().orthographicSize = zoom;
-        driver.Seconds(.2f);
+        DrawAround({4.5f, 2}, zoom);
         Drag({4.1f, -.1f}, {6, -.1f}), Drag({6, -.1f}, {6, 4.1f}), Drag({4.1f, 4.1f}, {6, 4.1f});
         EXPECT_EQ(FirstLevel().Rooms().Count(), 2) << zoom;
         for (const Wall* wall : FirstLevel().Walls()) EXPECT_TRUE(IsOrthogonal(*wall)) << zoom;
@@ -677,9 +675,7 @@ TEST_F(WallDragTest, AWallDrawnStraightFromASlantedOneToACornerIsStraight) {
     OpenPlan(project);
     EditorHelper::SetDrawWallsMode(true);
     driver.Seconds(.5f);
-    BaseEditorView::Current()->SetCamera({1, 20, 1}, FromEuler(90, 0, 0));
-    Main::MainCamera().orthographicSize = 3;
-    driver.Seconds(.2f);
+    LookAt({1, 1}, 3);
     Drag({0, -.02f}, {0, 3}), Drag({1.6f, -.8f}, {1, 0}), Drag({1, 0}, {0, -.01f});
     ASSERT_EQ(Count(), "0 rooms, 3 walls");
     const Wall& last = *FirstLevel().Walls()[2];
