@@ -18,6 +18,7 @@
 #include "app/ui/GuiUtils.h"
 #include "document/catalog/MaterialCatalog.h"
 #include "document/core/VectorUtils.h"
+#include "support/Wished.h"
 
 namespace app {
 namespace {
@@ -42,17 +43,17 @@ protected:
         EditorHelper::SetDrawWallsMode(true);
         LookAt(middle, zoom);
     }
-    // Walls are drawn in an empty plan, over a picture.
-    void TraceAround(Vec2 middle) {
+    void DrawInEmptyPlan(Vec2 middle, float zoom, const Ref<Blueprint>& picture = nullptr) {
         const auto project = PlanOfRooms();
         const Ref<Level> level = project->building->Levels()[0];
         level->Walls().Clear(), level->Rooms().Clear();
-        level->SetBlueprint(Make<Blueprint>(20.f, 0.f, 16.f));
+        level->SetBlueprint(picture);
         OpenPlan(project);
         EditorHelper::SetDrawWallsMode(true);
         driver.Seconds(1);
-        LookAt(middle, 6);
+        LookAt(middle, zoom);
     }
+    void TraceAround(Vec2 middle) { DrawInEmptyPlan(middle, 6, Make<Blueprint>(20.f, 0.f, 16.f)); }
     static Vec2 Pixels(Vec2 plan) { return Main::MainCamera().WorldToScreen({plan.x, 0, plan.y}); }
     void Tap(Vec2 plan) { driver.TapAt(Pixels(plan)), driver.Seconds(.6f); }
     // The finger stays down.
@@ -669,17 +670,52 @@ TEST_F(WallDragTest, AWallFromTheHouseToAFreeEndIsStraight) {
 
 // The last wall of a room with a bay.
 TEST_F(WallDragTest, AWallDrawnStraightFromASlantedOneToACornerIsStraight) {
-    const auto project = PlanOfRooms();
-    const Ref<Level> level = project->building->Levels()[0];
-    level->Walls().Clear(), level->Rooms().Clear();
-    OpenPlan(project);
-    EditorHelper::SetDrawWallsMode(true);
-    driver.Seconds(.5f);
-    LookAt({1, 1}, 3);
+    DrawInEmptyPlan({1, 1}, 3);
     Drag({0, -.02f}, {0, 3}), Drag({1.6f, -.8f}, {1, 0}), Drag({1, 0}, {0, -.01f});
     ASSERT_EQ(Count(), "0 rooms, 3 walls");
     const Wall& last = *FirstLevel().Walls()[2];
     EXPECT_TRUE(IsOrthogonal(last)) << Point(last.Vector()).ToString();
+}
+
+// A house, a room beside it and a wall within, by an unsteady hand, near and far. ACTIONS=500 draws as many; SEED is
+// the first one.
+TEST_F(WallDragTest, HomesThatAreDrawnByHandClose) {
+    const auto first = unsigned(Wished("SEED").value_or(1)), count = unsigned(Wished("ACTIONS").value_or(12));
+    for (unsigned seed = first; seed < first + count; seed++) {
+        std::mt19937 chance(seed);
+        const auto among = [&](float low, float high) { return std::uniform_real_distribution(low, high)(chance); };
+        const auto either = [&] { return among(0, 1) < .5f; };
+        const float zoom = std::array{6.f, 4.f, 2.5f, 1.6f}[seed % 4];
+        SCOPED_TRACE(Concat("SEED=", seed, ", zoom ", zoom));
+        const auto draw = [&](Vec2 from, Vec2 to) {
+            for (Vec2* end : {&from, &to})
+                *end += Vec2(among(-5, 5), among(-5, 5)) * 2.f * zoom / Camera::ScreenSize().y;
+            Drag(from, to);
+        };
+        const auto drawEitherWay = [&](Vec2 from, Vec2 to) { either() ? draw(from, to) : draw(to, from); };
+
+        DrawInEmptyPlan({0, 0}, zoom);
+        const float width = among(.5f, .75f) * zoom, depth = among(.35f, .55f) * zoom;
+        std::vector<Vec2> corners{{-width, -depth}, {0, -depth}, {0, depth}, {-width, depth}};
+        if (either()) std::ranges::reverse(corners);
+        std::ranges::rotate(corners, corners.begin() + int(among(0, 3.9f)));
+        for (size_t i = 0; i < 4; i++) draw(corners[i], corners[(i + 1) % 4]);
+        ASSERT_EQ(Count(), "1 rooms, 4 walls");
+
+        // One aims at the walls that one sees, at their middles or faces.
+        Vec2 low(INFINITY), high(-INFINITY);
+        for (const Wall* wall : FirstLevel().Walls())
+            for (const Vec2 end : {wall->Start(), wall->End()}) low = glm::min(low, end), high = glm::max(high, end);
+        const float face = either() ? .1f : 0, right = .7f * zoom;
+        const float top = either() ? low.y : low.y / 2, bottom = either() ? high.y : high.y / 2;
+        drawEitherWay({high.x + face, top}, {right, top});
+        draw({right, top}, {right, bottom});
+        drawEitherWay({high.x + face, bottom}, {right, bottom});
+        EXPECT_EQ(FirstLevel().Rooms().Count(), 2);
+        drawEitherWay({low.x + face, 0}, {high.x - face, 0});
+        EXPECT_EQ(FirstLevel().Rooms().Count(), 3);
+        for (const Wall* wall : FirstLevel().Walls()) EXPECT_TRUE(IsOrthogonal(*wall));
+    }
 }
 
 TEST_F(WallDragTest, AWallDrawnStraightLeavesTheOneThatItMeetsAsLongAsTyped) {
