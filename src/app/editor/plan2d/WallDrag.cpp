@@ -55,6 +55,17 @@ bool IsThere(const Wall& drawn, const Level& level) {
     return reached > drawn.Length() - kNear;
 }
 
+// The end slides along its wall until it is at that x or y. Not when the length was typed, nor when the wall would turn
+// round.
+bool SlideTo(const WallTip& tip, int axis, float place) {
+    const Vec2 outwards = tip.Outwards();
+    if (std::abs(outwards[axis]) < .5f || HasTypedLength(*tip.wall)) return false;
+    const Vec2 point = tip.Point() + outwards * ((place - tip.Point()[axis]) / outwards[axis]);
+    if (glm::dot(point - tip.Other().Point(), outwards) <= EditorHelper::DefaultThickness()) return false;
+    tip.MoveTo(point);
+    return true;
+}
+
 }  // namespace
 
 struct WallDrag::State {
@@ -280,14 +291,8 @@ void WallDrag::StraightenTo(Vec2 corner, Vec2 way) {
     Vec2 straight = end;
     straight[across] = corner[across];
     if (!siblings.empty()) {
-        // It keeps its own direction, also when that is slanted.
-        const WallTip& met = siblings[0];
-        const float rise = met.Outwards()[across];
-        if (std::abs(rise) < .5f) return;
-        straight = end + met.Outwards() * ((corner[across] - end[across]) / rise);
-        const float left = glm::dot(straight - met.Other().Point(), met.Outwards());
-        if (left <= EditorHelper::DefaultThickness() || HasTypedLength(*met.wall)) return;
-        met.MoveTo(straight);
+        if (!SlideTo(siblings[0], across, corner[across])) return;
+        straight = siblings[0].Point();
     }
     tip.MoveTo(straight);
     if (state.standsOnWall && !state.shown->ParentWall().Map().IsMetAt(straight, *state.wall)) tip.MoveTo(end);
@@ -298,13 +303,11 @@ Vec2 WallDrag::MeetLevel(Wall& met, Vec2 corner, Vec2 way) {
     const State& state = *state_;
     const int across = way.y < way.x;
     const WallTip tip{&met, AlmostEqual(corner, met.Start()) ? ClickZone::Start : ClickZone::End};
-    const float aside = state.wall->End()[across] - corner[across], rise = tip.Outwards()[across];
+    const float level = state.wall->End()[across];
     const auto isDrawn = [&](const Wall* wall) { return wall == state.wall.Get(); };
-    if (way[across] >= SquareTolerance() || std::abs(rise) < .5f || HasTypedLength(met) ||
-        std::abs(aside) >= 2 * EditorHelper::DefaultThickness() ||
-        !std::ranges::all_of(state.shown->ParentWall().Map().EndingAt(corner, &met), isDrawn))
-        return corner;
-    tip.MoveTo(corner + tip.Outwards() * (aside / rise));
+    if (way[across] < SquareTolerance() && std::abs(level - corner[across]) < 2 * EditorHelper::DefaultThickness() &&
+        std::ranges::all_of(state.shown->ParentWall().Map().EndingAt(corner, &met), isDrawn))
+        SlideTo(tip, across, level);
     return tip.Point();
 }
 
@@ -359,7 +362,7 @@ void WallDrag::MoveHeld(Vec2 target) {
         else point += along * glm::dot(tip.Point() - point, along);
     } else if (pull.kind != WallMagnets::Pull::Corner) {
         return;
-    } else if (isFixed && !WallMagnets::IsTracing() && mover.Siblings(ClickZone::End).size() != 1) {
+    } else if (isFixed && !WallMagnets::IsTracing() && mover.Siblings(ClickZone::End).size() > 1) {
         point = MeetLevel(*pull.wall, point, glm::abs(target - state.finger));
     }
     state.zone == ClickZone::Start ? mover.SetEnds(point, state.wall->End())

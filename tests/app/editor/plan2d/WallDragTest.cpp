@@ -668,6 +668,17 @@ TEST_F(WallDragTest, AWallFromTheHouseToAFreeEndIsStraight) {
     }
 }
 
+// It begins on the side of one wall and meets the free end of another: that one's face stays as long as it was drawn.
+TEST_F(WallDragTest, AWallToAFreeEndLeavesTheOtherOneAsLongAsDrawn) {
+    for (const bool isBack : {false, true}) {
+        DrawAround({2, 2}, 4);
+        Drag({2, .1f}, {2, 1.8f});
+        isBack ? Drag({2, 1.8f}, {.1f, 1.8f}) : Drag({.1f, 1.8f}, {2, 1.8f});
+        EXPECT_EQ(FirstLevel().Rooms().Count(), 2);
+        EXPECT_NEAR(WallAt({1, 1.9f})->Start().y, 1.9f, .005f) << isBack;
+    }
+}
+
 // The last wall of a room with a bay.
 TEST_F(WallDragTest, AWallDrawnStraightFromASlantedOneToACornerIsStraight) {
     DrawInEmptyPlan({1, 1}, 3);
