@@ -154,7 +154,8 @@ Controller WallUnder(Vec2 pixels, const LevelController& level, bool isAnyRoom) 
 Controller InPlan(Controller target, Vec2 pixels, const HitTest::Options& options, AbstractRoomController& viewed) {
     LevelController& level = *BaseEditorView::ViewLevel();
     const Controller room = RoomSearch::GetRoomByController(target.Get());
-    if (!viewed.IsLevel() && options.onlyViewedRoom && target && room != &viewed) target = room;
+    const bool isElsewhere = !viewed.IsLevel() && options.onlyViewedRoom && target && room != &viewed;
+    if (isElsewhere) target = room;
     else if (viewed.IsLevel() && EditorHelper::EditRoomModeMixed() && !HitTest::IsRoomEditingItem(target.Get()) &&
              level.Rooms().Count() > 0 && !IsWallItem(target))
         target = room;
@@ -167,7 +168,8 @@ Controller InPlan(Controller target, Vec2 pixels, const HitTest::Options& option
         if (options.isDrag) return &viewed;  // which draws a wall
         EditorHelper::SetDrawWallsMode(false);
     }
-    if (!target || target == &level || (HitTest::IsRoomEditingItem(target.Get()) && !IsOpening(target))) {
+    if (!target || target == &level || isElsewhere ||
+        (HitTest::IsRoomEditingItem(target.Get()) && !IsOpening(target))) {
         if (const Controller wall = WallUnder(pixels, level, viewed.IsLevel())) return wall;
     }
     const auto only = target.As<AbstractRoomController>();

@@ -178,6 +178,20 @@ TEST_F(WallDragTest, AWallIsTakenBesideItAndAtItsCorners) {
     }
 }
 
+// From afar, by a finger that comes down on its own side or on the next room's.
+TEST_F(WallDragTest, AWallOfTheViewedRoomIsDraggedFromBothSides) {
+    for (const float beside : {-.2f, 0.f, .2f}) {
+        EditRooms(2);
+        Tap({1, 1});
+        ASSERT_EQ(BaseEditorView::ViewRoom(), &RoomShown(0));
+        LookAt({4, 2}, 15);
+        Session().selection->Set(nullptr);
+        const auto wall = WallAt({4, 2});
+        Drag({4 + beside, 2}, {5 + beside, 2});
+        EXPECT_AT(wall->Center(), 5, 2) << beside;
+    }
+}
+
 TEST_F(WallDragTest, AWallThatIsDraggedDuringASlowFrameMoves) {
     EditRooms(2);
     const auto right = WallAt({8, 2});
