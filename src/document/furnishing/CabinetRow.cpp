@@ -156,8 +156,9 @@ std::optional<float> CabinetRow::WayOut(Rect dragged) const {
         const float tight = wayTo(kTight), nearly = wayTo(kNearly);
         return std::abs(tight) <= std::abs(nearly) + kNearly ? tight : nearly;
     };
-    float way = nearest(false);
-    if (std::abs(way) > dragged.width / 2) way = nearest(true);
+    // What is let go a little in a washing machine or a doorway was meant to stand beside it.
+    const float beside = nearest(true), past = nearest(false), half = dragged.width / 2;
+    const float way = std::abs(beside) > half && std::abs(past) <= half ? past : beside;
     return std::isfinite(way) ? std::optional(way) : std::nullopt;
 }
 
@@ -169,7 +170,9 @@ std::optional<float> CabinetRow::ComeIn(Rect dragged) {
     CabinetRow anew = *this;
     const auto way = anew.Insert(dragged);
     if (!way || (out && std::abs(*way) > std::abs(*out) - kNearly)) return out;
-    if (std::ranges::any_of(anew.cabinets_, isFurther(kLittle))) return out;
+    // Further rather than that it goes to the other end of a long row, or back.
+    const float little = out ? std::max(kLittle, std::abs(*out) / 4) : dragged.width;
+    if (std::ranges::any_of(anew.cabinets_, isFurther(little))) return out;
     *this = std::move(anew);
     return way;
 }

@@ -151,10 +151,14 @@ std::optional<ItemPlacement> PlaceSearch::Near(const ItemPlacement& wanted) cons
     std::optional<ItemPlacement> best = OnSurface(wanted);
     if (!wanted.IsOnWall() || EditorHelper::IsWall2D()) return best;
     const bool isOpening = dynamic_cast<const Opening*>(&item_);
-    const auto leaves = isOpening ? FreePlace::Areas() : RoomObstacles::In(room_, Kinds::Leaves, except_);
+    const FurnitureInfo* kind = CatalogItemOf(item_);
+    // Nobody walks through a door behind cabinets; a window may have a sofa before it.
+    const int keepsClearOf = !isOpening ? Kinds::Leaves : kind && kind->IsDoorOrArch() ? kSolid : 0;
+    auto inWay = RoomObstacles::In(room_, keepsClearOf, except_);
+    for (FurnitureArea& each : inWay) each.spacing = {};
     const auto isInWay = [&](const ItemPlacement& place) {
         const FurnitureArea area = RoomObstacles::AreaAt(item_, place);
-        return std::ranges::any_of(leaves, [&](const FurnitureArea& each) { return each.IntersectsWith(area); });
+        return std::ranges::any_of(inWay, [&](const FurnitureArea& each) { return each.IntersectsWith(area); });
     };
     // Rather on another wall than near the floor below a window.
     const auto isMoved = [&](const ItemPlacement& place) { return std::abs(place.point.Y - wanted.point.Y) > .001f; };

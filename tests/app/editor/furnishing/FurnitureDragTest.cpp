@@ -1,5 +1,6 @@
 #include "app/editor/catalog_ui/FurnitureAdding.h"
 #include "app/editor/furnishing/Tidiness.h"
+#include "app/editor/furniture/RoomObstacles.h"
 #include "app/editor/furniture/drag/Stacking.h"
 #include "app/editor/furniture_edit/RemoveCommands.h"
 #include "app/editor/furniture_edit/RotateFurniture.h"
@@ -754,7 +755,9 @@ TEST_F(FurnitureDragTest, ACabinetGoesByItselfNeitherBeforeADoorNorIntoAWashingM
     const struct {
         std::vector<float> row;
         float door, machine, to, end;
-    } cases[] = {{{1.11f, 1.72f, 2.33f}, 3.1f, 0, 2.4f, .5f}, {{.405f, 1.015f, 2.77f}, 0, 2.15f, 2.7f, 3.38f}};
+    } cases[] = {{{1.11f, 1.72f, 2.33f}, 3.1f, 0, 2.4f, .5f},
+                 {{.405f, 1.015f, 2.77f}, 0, 2.15f, 2.7f, 3.38f},
+                 {{}, 0, 2.15f, 2.55f, 2.75f}};
     for (const auto& [row, door, machine, to, end] : cases) {
         OpenPlan();
         WallSide& wall = Face(kForward).Side();
@@ -766,6 +769,26 @@ TEST_F(FurnitureDragTest, ACabinetGoesByItselfNeitherBeforeADoorNorIntoAWashingM
         EXPECT_NEAR(PlanOf(item).x, end, .02f) << to;
         EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "") << to;
     }
+}
+
+// The others move along by less than it would have to go past them.
+TEST_F(FurnitureDragTest, ACabinetThatIsLetGoInALongRowStaysThereAndLeavesTheNextWallsDoorFree) {
+    OpenPlan();
+    for (const float x : {.805f, 1.415f, 2.025f, 2.635f}) Put(kBase, Face(kForward).Side(), {x - 2, 0});
+    const auto item = Put(kBase, Floor(), {2, 2});
+    Take(item), MoveTo(1.1f, 3.6f), driver.Seconds(1), Lift();
+    EXPECT_NEAR(PlanOf(item).x, 1.1f, .1f);
+    EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "");
+
+    OpenPlan();
+    for (const float x : {1.61f, 2.22f, 2.83f}) Put(kBase, Face(kForward).Side(), {x - 2, 0});
+    WallSideController& left = Face(-kRight);
+    Put(kDoor, left.Side(), left.ProjectTo2D({.1f, 0, 3.3f})).As<Opening>()->SetOpenOutside(!left.IsFront());
+    const auto other = Put(kBase, Floor(), {2, 2});
+    Take(other), MoveTo(1.9f, 3.6f), driver.Seconds(1), Lift();
+    for (const FurnitureArea& leaf : RoomObstacles::In(RoomShown(), RoomObstacles::Leaves))
+        for (const FurnitureArea& cabinet : RoomObstacles::In(RoomShown(), RoomObstacles::OnWalls))
+            EXPECT_FALSE(leaf.IntersectsWith(cabinet)) << cabinet.position.x;
 }
 
 TEST_F(FurnitureDragTest, ACabinetThatGrowsStaysBesideWhatIsNoCabinet) {

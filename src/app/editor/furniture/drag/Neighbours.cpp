@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/editor/furniture/DraggableFurnitureController.h"
+#include "app/editor/furniture/RoomObstacles.h"
 #include "app/editor/furniture/drag/CarriedItems.h"
 #include "app/editor/furniture/drag/NearWalls.h"
 #include "app/editor/scene/PlanLook.h"
@@ -90,6 +91,9 @@ Neighbours::Neighbours(const DraggableFurnitureController& dragged, BasePlainCon
                     if (auto* other = AbstractController::For<DraggableFurnitureController>(each);
                         other && other->Info() && IsSolid(*other))
                         addIfAgainst(other);
+        // Nor does one go by itself to where the next wall's door opens.
+        if (row_ && isCabinet_)
+            for (const FurnitureArea& leaf : RoomObstacles::In(*room, RoomObstacles::Leaves)) AddLeaf(leaf, depth);
     }
     rowCount_ = row_ ? all_.size() : 0;
     AddLines(dragged);
@@ -115,6 +119,14 @@ void Neighbours::Add(const DraggableFurnitureController& dragged, DraggableFurni
                                         : givesWay       ? CabinetRow::GivesWay
                                         : IsSolid(other) ? CabinetRow::Stays
                                                          : CabinetRow::IsFlat);
+}
+
+void Neighbours::AddLeaf(const FurnitureArea& leaf, float depth) {
+    const auto corners = leaf.Corners();
+    const auto isInRow = [&](Vec3 corner) { return std::abs(plain_->Plane().DistanceTo(corner)) < depth; };
+    if (std::ranges::none_of(corners, isInRow)) return;
+    all_.push_back({nullptr, {FromTheFront(corners), {}}, false, false});
+    row_->Add(all_.back().outline.area, CabinetRow::IsAvoided);
 }
 
 void Neighbours::AddLines(const DraggableFurnitureController& dragged) {
@@ -160,10 +172,13 @@ BasePlainController* Neighbours::FaceAt(const ItemPlacement& place) const {
 }
 
 Neighbours::Outline Neighbours::OutlineOf(const DraggableFurnitureController& item, const ItemPlacement& place) const {
+    return {FromTheFront(item.CornersAt(place)), plain_->ProjectTo2D(place.plain->ProjectTo3D(place.point))};
+}
+
+Rect Neighbours::FromTheFront(const std::array<Vec3, 8>& corners) const {
     Box box;
-    for (const Vec3 corner : item.CornersAt(place)) box.Grow(Vec3(Vec2(plain_->ProjectTo2D(corner)), 0));
-    return {{box.min.x, box.min.y, box.Size().x, box.Size().y},
-            plain_->ProjectTo2D(place.plain->ProjectTo3D(place.point))};
+    for (const Vec3 corner : corners) box.Grow(Vec3(Vec2(plain_->ProjectTo2D(corner)), 0));
+    return {box.min.x, box.min.y, box.Size().x, box.Size().y};
 }
 
 // ---- Magnets ---------------------------------------------------------------------------------------------------

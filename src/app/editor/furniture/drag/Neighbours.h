@@ -7,6 +7,7 @@
 #include "app/editor/furniture/ItemPlacement.h"
 #include "app/editor/walls/WallMeshes.h"
 #include "document/furnishing/CabinetRow.h"
+#include "document/furnishing/FurnitureArea.h"
 
 namespace app {
 
@@ -64,6 +65,8 @@ private:
         std::unique_ptr<CarriedItems> carried;  // what stands on it, once it makes way
     };
     void Add(const DraggableFurnitureController& dragged, DraggableFurnitureController& other);
+    void AddLeaf(const FurnitureArea& leaf, float depth);
+    Rect FromTheFront(const std::array<Vec3, 8>& corners) const;
     void AddLines(const DraggableFurnitureController& dragged);
     bool IsInLine(const BasePlainController& plain) const;
     bool HasBackToWall(const DraggableFurnitureController& other) const;
