@@ -151,10 +151,8 @@ std::optional<ItemPlacement> PlaceSearch::Near(const ItemPlacement& wanted) cons
     std::optional<ItemPlacement> best = OnSurface(wanted);
     if (!wanted.IsOnWall() || EditorHelper::IsWall2D()) return best;
     const bool isOpening = dynamic_cast<const Opening*>(&item_);
-    const FurnitureInfo* kind = CatalogItemOf(item_);
-    // Nobody walks through a door behind cabinets; a window may have a sofa before it.
-    const int keepsClearOf = !isOpening ? Kinds::Leaves : kind && kind->IsDoorOrArch() ? kSolid : 0;
-    auto inWay = RoomObstacles::In(room_, keepsClearOf, except_);
+    // Nobody walks through a door behind cabinets, or looks through a window behind a bookcase.
+    auto inWay = RoomObstacles::In(room_, isOpening ? kSolid : Kinds::Leaves, except_);
     for (FurnitureArea& each : inWay) each.spacing = {};
     const auto isInWay = [&](const ItemPlacement& place) {
         const FurnitureArea area = RoomObstacles::AreaAt(item_, place);

@@ -491,9 +491,9 @@ TEST_F(Adding, ByTheButtonChairsComeToTheirTableAndFaceIt) {
     }
 }
 
-TEST_F(Adding, ByTheButtonFloorLampsAndLargePlantsStandAtAWall) {
+TEST_F(Adding, ByTheButtonWhatIsHighStandsAtAWall) {
     ByButton(First("CoffeeTable"));
-    for (const char* kind : {"FloorLamp", "StandPlant", "FloorLamp", "StandPlant"}) {
+    for (const char* kind : {"FloorLamp", "StandPlant", "FloorLamp", "StandPlant", "ClothesRail", "BathroomCabinet"}) {
         ByButton(First(kind));
         const Box box = BoxOf(Session().selection->Get().As<Furniture>());
         EXPECT_LT(std::min({box.min.x - .1f, box.min.z - .1f, 3.9f - box.max.x, 3.9f - box.max.z}), .01f) << kind;
@@ -525,9 +525,8 @@ TEST_F(Adding, AnArchComesToNoHalfWallHoweverNear) {
     WallSideController& face = Face({0, 0, 1});
     for (const float x : {-1.2f, 0.f, 1.2f}) Put("011", face.Side(), {x, .8f});
     const auto arch = First("Arch")->CreateFurniture();
-    Change([&] {
-        ProjectHelper::AddFurniture(arch, &RoomShown(), &face, BaseEditorView::ViewLevel(), {}, true, false);
-    });
+    Change(
+        [&] { ProjectHelper::AddFurniture(arch, &RoomShown(), &face, BaseEditorView::ViewLevel(), {}, true, false); });
     EXPECT_EQ(half->Front()->Openings().Count() + half->Back()->Openings().Count(), 0);
     EXPECT_EQ(Placed().size(), 8u) << "each on both faces of its wall";
 }

@@ -47,17 +47,21 @@ TEST_F(ProjectHelperTest, NewItemsFindFreePlacesInARoomUpstairsAndAwayFromTheOri
     EXPECT_EQ(refusals, 1);
 }
 
-TEST_F(ProjectHelperTest, ANewDoorOpensNeitherBehindCabinetsNorBehindASofa) {
-    OpenPlan();
-    Add(kDoor);
-    WallSideController* usual = nullptr;
-    for (const auto& side : RoomShown().WallSides())
-        if (side->Openings().Count() > 0) usual = AbstractController::For<WallSideController>(side.Get());
-    ASSERT_TRUE(usual);
-    Session().History().Undo();
-    for (int i = -3; i < 3; i++) Put("h90-w61-d61-base-door", usual->Side(), {.305f + .61f * float(i), 0});
-    Add(kDoor);
-    EXPECT_EQ(usual->Side().Openings().Count(), 0);
+TEST_F(ProjectHelperTest, NewDoorsAndWindowsComeIntoAWallWithoutCabinets) {
+    for (const char* id : {kDoor, kWindow}) {
+        OpenPlan();
+        const auto wall = [&] {
+            for (const auto& side : RoomShown().WallSides())
+                if (side->Openings().Count() > 0) return side;
+            throw std::logic_error("no wall has an opening");
+        };
+        Add(id);
+        const Ref<WallSide> usual = wall();
+        Session().History().Undo();
+        for (int i = -3; i < 3; i++) Put("h90-w61-d61-base-door", *usual, {.305f + .61f * float(i), 0});
+        Add(id);
+        EXPECT_NE(wall(), usual) << id;
+    }
 }
 
 // Zoomed out far enough, one drawn wall makes it that large.
