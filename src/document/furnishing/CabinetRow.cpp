@@ -12,6 +12,8 @@ constexpr float kClearly = .03f;
 // Cabinets that are that little in each other stand side by side. The second is for gaps and rows that are a centimetre
 // short.
 constexpr float kTight = .002f, kNearly = .015f;
+// By so much the others always move along, or one out of them, also where it is in something else.
+constexpr float kLittle = .15f;
 
 bool IsLevelWith(Rect a, Rect b) { return std::abs(a.Center().y - b.Center().y) < std::max(a.height, b.height) / 2; }
 
@@ -156,23 +158,22 @@ std::optional<float> CabinetRow::WayOut(Rect dragged) const {
         const float tight = wayTo(kTight), nearly = wayTo(kNearly);
         return std::abs(tight) <= std::abs(nearly) + kNearly ? tight : nearly;
     };
-    // What is let go a little in a washing machine or a doorway was meant to stand beside it.
-    const float beside = nearest(true), past = nearest(false), half = dragged.width / 2;
-    const float way = std::abs(beside) > half && std::abs(past) <= half ? past : beside;
+    // Only what a hand puts right into a washing machine or before a door stays there.
+    const float beside = nearest(true), past = nearest(false);
+    const float way = std::abs(beside) > dragged.width / 2 && std::abs(past) <= kLittle ? past : beside;
     return std::isfinite(way) ? std::optional(way) : std::nullopt;
 }
 
 std::optional<float> CabinetRow::ComeIn(Rect dragged) {
-    constexpr float kLittle = .15f;  // so far the others move along
     const auto isFurther = [](float way) { return [=](const Cabinet& each) { return std::abs(each.shift) > way; }; };
     const auto out = WayOut(dragged);
     if ((out && std::abs(*out) < dragged.width / 2) || std::ranges::any_of(cabinets_, isFurther(0))) return out;
+    // None of the others moves further than half the way that this one would else have to go past them, or back.
+    const float most = out ? std::max(kLittle, std::abs(*out) / 2) : dragged.width;
     CabinetRow anew = *this;
-    const auto way = anew.Insert(dragged);
+    const auto way = anew.Insert(dragged, most);
     if (!way || (out && std::abs(*way) > std::abs(*out) - kNearly)) return out;
-    // Further rather than that it goes to the other end of a long row, or back.
-    const float little = out ? std::max(kLittle, std::abs(*out) / 4) : dragged.width;
-    if (std::ranges::any_of(anew.cabinets_, isFurther(little))) return out;
+    if (std::ranges::any_of(anew.cabinets_, isFurther(most))) return out;
     *this = std::move(anew);
     return way;
 }
@@ -180,19 +181,22 @@ std::optional<float> CabinetRow::ComeIn(Rect dragged) {
 std::optional<float> CabinetRow::MakeRoomFor(Rect added) {
     for (Cabinet& each : cabinets_)
         if (each.kind == IsAvoided) each.kind = IsFlat;
-    return Insert(added);
+    return Insert(added, INFINITY);
 }
 
-std::optional<float> CabinetRow::Insert(Rect added) {
+std::optional<float> CabinetRow::Insert(Rect added, float most) {
     constexpr float kPerMoved = .2f;  // moving another one is as bad as that much way
     std::vector<float> places{added.x};
     for (const Cabinet& each : cabinets_)
-        if (each.kind != IsFlat) places.insert(places.end(), {each.home.Right(), each.home.x - added.width});
+        if (each.kind != IsFlat)
+            for (const float share : {0.f, .5f})  // or both sides move, each by half
+                places.insert(places.end(),
+                              {each.home.Right() - share * added.width, each.home.x - (1 - share) * added.width});
     const auto effort = [&](float place) {
         const auto way = LayOut(added, place);
         float sum = way ? std::abs(*way) : INFINITY;
         for (const Cabinet& each : cabinets_)
-            if (each.shift != 0) sum += kPerMoved + std::abs(each.shift);
+            if (each.shift != 0) sum += std::abs(each.shift) > most ? INFINITY : kPerMoved + std::abs(each.shift);
         return sum;
     };
     return LayOut(added, std::ranges::min(places, {}, effort));

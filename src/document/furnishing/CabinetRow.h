@@ -33,7 +33,8 @@ public:
     // The way along the wall to the nearest place where the dragged one is in no other. 0 if it is there; none if the
     // row is full.
     std::optional<float> WayOut(Rect dragged) const;
-    // For one that is let go: WayOut(), but rather than to go past others it lets them move along, if that is a little.
+    // For one that is let go: WayOut(), but rather than to go past others it lets them move along, if that is plainly
+    // less.
     std::optional<float> ComeIn(Rect dragged);
     // For one that nobody drags: as few of the others as can be move along, and it comes the way that is returned. None
     // if there is no room. A hand has put it where it is, so nothing is avoided.
@@ -49,7 +50,8 @@ private:
         bool isPassed = false;
     };
     Cabinet* LastPassed();
-    std::optional<float> Insert(Rect added);
+    // None of the others should move further than `most`.
+    std::optional<float> Insert(Rect added, float most);
     // The row anew with `added` in it, its left edge as near to `wanted` as there is room. The way there; none if the
     // row is full, and then all are at home.
     std::optional<float> LayOut(Rect added, float wanted);

@@ -54,6 +54,13 @@ Controller Selected() {
     return active && !active->IsDisposed() ? active : nullptr;
 }
 
+// Itself, or what is built into it.
+bool IsSelected(const Controller& item) {
+    const Controller selected = Selected();
+    const auto* part = dynamic_cast<const DraggableFurnitureController*>(selected.Get());
+    return item == selected || (part && part->Whole() == item.Get());
+}
+
 bool CanTouchItems(bool atOnce) {
     const BaseEditorView* view = BaseEditorView::Current();
     if (InputController::IsJoystickHeld() || EditorHelper::RenderMode()) return false;
@@ -201,6 +208,11 @@ HitTest::Hit HitTest::At(Vec2 pixels, Options options) {
         if (other || !mayBeMeant) hit.controller = other;
         return hit;
     }
+
+    // Only what is selected is dragged: on other furniture, a finger means the wall beside it, or the plan.
+    if (options.onlyViewedRoom && EditorHelper::EditRoomMode() && IsFloorItem(hit.controller) &&
+        !IsSelected(hit.controller))
+        hit.controller = nullptr;
 
     const auto* wall = dynamic_cast<WallController*>(hit.controller.Get());
     if (EditorHelper::IsFloor2D() && !IsFloorItem(hit.controller)) {

@@ -755,9 +755,10 @@ TEST_F(FurnitureDragTest, ACabinetGoesByItselfNeitherBeforeADoorNorIntoAWashingM
     const struct {
         std::vector<float> row;
         float door, machine, to, end;
-    } cases[] = {{{1.11f, 1.72f, 2.33f}, 3.1f, 0, 2.4f, .5f},
+    } cases[] = {{{1.11f, 1.72f, 2.33f}, 3.1f, 0, 2.4f, 2.345f},
                  {{.405f, 1.015f, 2.77f}, 0, 2.15f, 2.7f, 3.38f},
-                 {{}, 0, 2.15f, 2.55f, 2.75f}};
+                 {{}, 0, 2.15f, 2.55f, 2.75f},
+                 {{1.54f, 2.76f, 3.37f}, 0, 2.15f, 1.85f, .93f}};
     for (const auto& [row, door, machine, to, end] : cases) {
         OpenPlan();
         WallSide& wall = Face(kForward).Side();
@@ -828,7 +829,7 @@ TEST_F(FurnitureDragTest, WhatIsLetGoAmongCabinetsEndsInNoneOfThem) {
          {1.015f, 3.595f},
          {1.5f, 2.11f, 2.72f, 3.33f},
          3.21f},
-        {"short of its wall into the row there", kBase, {2, 2}, {2.2f, 3.3f}, {3.33f, 3.59f}, {1.5f, 2.11f, 2.72f}},
+        {"short of its wall into the row there", kBase, {2, 2}, {2.2f, 3.3f}, {2.2f, 3.595f}, {1.5f, 2.11f, 2.72f}},
         {"only a little in it out of that", kBase, {2, 2}, {2.2f, 3.1f}, {2.2f, 2.985f}, {1.5f, 2.11f, 2.72f}},
         {"a hood comes beside wall cabinets", kHood, {.6f, 3.65f}, {2.2f, 3.65f}, {2.61f, 3.65f}, {1.39f, 2}},
     };

@@ -178,18 +178,21 @@ TEST_F(WallDragTest, AWallIsTakenBesideItAndAtItsCorners) {
     }
 }
 
-// From afar, by a finger that comes down on its own side or on the next room's.
+// From afar, by a finger that comes down on its own side or on the next room's, also on what stands there.
 TEST_F(WallDragTest, AWallOfTheViewedRoomIsDraggedFromBothSides) {
-    for (const float beside : {-.2f, 0.f, .2f}) {
-        EditRooms(2);
-        Tap({1, 1});
-        ASSERT_EQ(BaseEditorView::ViewRoom(), &RoomShown(0));
-        LookAt({4, 2}, 15);
-        Session().selection->Set(nullptr);
-        const auto wall = WallAt({4, 2});
-        Drag({4 + beside, 2}, {5 + beside, 2});
-        EXPECT_AT(wall->Center(), 5, 2) << beside;
-    }
+    for (const bool isFurnished : {false, true})
+        for (const float beside : {-.2f, 0.f, .2f}) {
+            EditRooms(2);
+            Tap({1, 1});
+            ASSERT_EQ(BaseEditorView::ViewRoom(), &RoomShown(0));
+            for (const float x : {3.6f, 4.4f})
+                if (isFurnished) Put("781", *RoomNumber(x > 4).Floor(), {x, 2});
+            LookAt({4, 2}, 15);
+            Session().selection->Set(nullptr);
+            const auto wall = WallAt({4, 2});
+            Drag({4 + beside, 2}, {5 + beside, 2});
+            EXPECT_AT(wall->Center(), 5, 2) << beside << isFurnished;
+        }
 }
 
 TEST_F(WallDragTest, AWallThatIsDraggedDuringASlowFrameMoves) {
