@@ -12,8 +12,8 @@ constexpr float kClearly = .03f;
 // Cabinets that are that little in each other stand side by side. The second is for gaps and rows that are a centimetre
 // short.
 constexpr float kTight = .002f, kNearly = .015f;
-// By so much the others always move along, or one out of them, also where it is in something else.
-constexpr float kLittle = .15f;
+// Who puts a cabinet right before a door misses the next one by no more.
+constexpr float kSlip = .05f;
 
 bool IsLevelWith(Rect a, Rect b) { return std::abs(a.Center().y - b.Center().y) < std::max(a.height, b.height) / 2; }
 
@@ -160,11 +160,12 @@ std::optional<float> CabinetRow::WayOut(Rect dragged) const {
     };
     // Only what a hand puts right into a washing machine or before a door stays there.
     const float beside = nearest(true), past = nearest(false);
-    const float way = std::abs(beside) > dragged.width / 2 && std::abs(past) <= kLittle ? past : beside;
+    const float way = std::abs(beside) > dragged.width / 2 && std::abs(past) <= kSlip ? past : beside;
     return std::isfinite(way) ? std::optional(way) : std::nullopt;
 }
 
 std::optional<float> CabinetRow::ComeIn(Rect dragged) {
+    constexpr float kLittle = .15f;  // so far the others always move along
     const auto isFurther = [](float way) { return [=](const Cabinet& each) { return std::abs(each.shift) > way; }; };
     const auto out = WayOut(dragged);
     if ((out && std::abs(*out) < dragged.width / 2) || std::ranges::any_of(cabinets_, isFurther(0))) return out;

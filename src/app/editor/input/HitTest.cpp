@@ -210,8 +210,8 @@ HitTest::Hit HitTest::At(Vec2 pixels, Options options) {
     }
 
     // Only what is selected is dragged: on other furniture, a finger means the wall beside it, or the plan.
-    if (options.onlyViewedRoom && EditorHelper::EditRoomMode() && IsFloorItem(hit.controller) &&
-        !IsSelected(hit.controller))
+    if (options.onlyViewedRoom && EditorHelper::EditRoomMode() && IsItem(hit.controller) &&
+        !IsRoomEditingDragger(hit.controller.Get()) && !IsSelected(hit.controller))
         hit.controller = nullptr;
 
     const auto* wall = dynamic_cast<WallController*>(hit.controller.Get());

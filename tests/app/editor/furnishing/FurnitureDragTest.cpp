@@ -758,7 +758,8 @@ TEST_F(FurnitureDragTest, ACabinetGoesByItselfNeitherBeforeADoorNorIntoAWashingM
     } cases[] = {{{1.11f, 1.72f, 2.33f}, 3.1f, 0, 2.4f, 2.345f},
                  {{.405f, 1.015f, 2.77f}, 0, 2.15f, 2.7f, 3.38f},
                  {{}, 0, 2.15f, 2.55f, 2.75f},
-                 {{1.54f, 2.76f, 3.37f}, 0, 2.15f, 1.85f, .93f}};
+                 {{1.54f, 2.76f, 3.37f}, 0, 2.15f, 1.85f, .93f},
+                 {{2.535f, 3.145f}, 0, 1.9f, 2.15f, 1.295f}};
     for (const auto& [row, door, machine, to, end] : cases) {
         OpenPlan();
         WallSide& wall = Face(kForward).Side();

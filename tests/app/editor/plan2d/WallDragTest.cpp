@@ -185,8 +185,10 @@ TEST_F(WallDragTest, AWallOfTheViewedRoomIsDraggedFromBothSides) {
             EditRooms(2);
             Tap({1, 1});
             ASSERT_EQ(BaseEditorView::ViewRoom(), &RoomShown(0));
-            for (const float x : {3.6f, 4.4f})
-                if (isFurnished) Put("781", *RoomNumber(x > 4).Floor(), {x, 2});
+            if (isFurnished) {  // a chair, and a cabinet on the wall itself
+                Put("781", *RoomNumber(1).Floor(), {4.4f, 2});
+                Put("h90-w61-d61-base-door", Face(kRight).Side(), {0, 0});
+            }
             LookAt({4, 2}, 15);
             Session().selection->Set(nullptr);
             const auto wall = WallAt({4, 2});
