@@ -159,8 +159,12 @@ std::optional<float> CabinetRow::WayOut(Rect dragged) const {
         return std::abs(tight) <= std::abs(nearly) + kNearly ? tight : nearly;
     };
     // Only what a hand puts right into a washing machine or before a door stays there.
+    const bool isMeant = std::ranges::any_of(cabinets_, [&](const Cabinet& each) {
+        const float in = std::min(dragged.Right(), each.home.Right()) - std::max(dragged.x, each.home.x);
+        return each.kind == IsAvoided && in > .75f * std::min(dragged.width, each.home.width);
+    });
     const float beside = nearest(true), past = nearest(false);
-    const float way = std::abs(beside) > dragged.width / 2 && std::abs(past) <= kSlip ? past : beside;
+    const float way = isMeant && std::abs(past) <= kSlip ? past : beside;
     return std::isfinite(way) ? std::optional(way) : std::nullopt;
 }
 

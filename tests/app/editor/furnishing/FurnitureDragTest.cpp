@@ -758,6 +758,8 @@ TEST_F(FurnitureDragTest, ACabinetGoesByItselfNeitherBeforeADoorNorIntoAWashingM
     } cases[] = {{{1.11f, 1.72f, 2.33f}, 3.1f, 0, 2.4f, 2.345f},
                  {{.405f, 1.015f, 2.77f}, 0, 2.15f, 2.7f, 3.38f},
                  {{}, 0, 2.15f, 2.55f, 2.75f},
+                 {{}, 0, 2.15f, 2.4f, 2.75f},
+                 {{3.37f}, 0, 2.15f, 2.4f, 2.76f},
                  {{1.54f, 2.76f, 3.37f}, 0, 2.15f, 1.85f, .93f},
                  {{2.535f, 3.145f}, 0, 1.9f, 2.15f, 1.295f}};
     for (const auto& [row, door, machine, to, end] : cases) {
@@ -1697,6 +1699,21 @@ TEST_F(FurnitureDragTest, ATableThatComesOverALowerOneLeavesWhatStandsOnThat) {
     Take(desk), MoveTo(2, 2), Lift();
     Take(desk), MoveTo(1, 3.4f), Lift();
     EXPECT_AT(vase->Position(), 2, 2);
+}
+
+TEST_F(FurnitureDragTest, ASofaThatComesOverATableOfItsHeightLeavesWhatStandsOnThat) {
+    for (const float z : {1.62f, 1.66f, 1.7f, 2.3f, 2.34f, 2.38f}) {
+        OpenPlan();
+        Put("762", Floor(), {2, 2});
+        const auto vase = Put("103", Floor(), {3.4f, .6f}), sofa = Put("704", Floor(), {1.5f, 3.4f});
+        Take(vase), MoveTo(2, 2), Lift();
+        const float height = vase->PlaneOffset();
+        EXPECT_GT(height, .7f);
+        Take(sofa), MoveTo(2, z), Lift();
+        Take(sofa), MoveTo(1.5f, 3.4f), Lift();
+        EXPECT_AT(vase->Position(), 2, 2) << z;
+        EXPECT_NEAR(vase->PlaneOffset(), height, .001f) << z;
+    }
 }
 
 TEST_F(FurnitureDragTest, AModuleSelectsItsCabinet) {

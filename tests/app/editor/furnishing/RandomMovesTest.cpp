@@ -97,8 +97,11 @@ protected:
                 Ref<Furniture> copy, refused;
                 const Subscription full =
                     ProjectHelper::NoFreePlace.Subscribe([&](Furniture& each) { refused = &each; });
-                // The copy of a lamp that a hand has left in two cupboards at once is in both, too.
-                const bool isWithin = IsWithinAnother(item);
+                // The copy of a lamp that a hand has left in two cupboards at once is in both, too. So may be that of a
+                // plant on a chair that was pushed below a lamp.
+                const auto* carrier = Stacking(Shown(item)).Carrier();
+                const bool isWithin =
+                    IsWithinAnother(item) || (carrier && IsWithinAnother(carrier->Domain().As<Furniture>()));
                 Change([&] { copy = ProjectHelper::DuplicateFurniture(item); });
                 return {"duplicate " + name, isWithin && !refused ? copy : refused};
             }
@@ -115,6 +118,9 @@ protected:
                 if (small.empty() || carriers.empty()) return {"nothing", nullptr};
                 const auto &moved = AnyOf(small), &onto = AnyOf(carriers);
                 if (moved == onto) return {"nothing", nullptr};
+                // Nobody puts a television onto a nightstand that is half as wide.
+                if (Shown(moved).GetUserDimensions().x > 2 * Shown(onto).GetUserDimensions().x)
+                    return {"nothing", nullptr};
                 Drag(moved, Shown(onto).GetBoxCenter());
                 return {Concat("put ", Tidiness::NameOf(moved), " onto ", Tidiness::NameOf(onto)), moved};
             }
@@ -154,7 +160,7 @@ TEST_F(RandomMoves, LeaveNothingInAWallOrInTheAirOrInAnotherThing) {
         OpenPlan(PackagedHome(home));
         driver.WaitFor([] { return SceneObjectFactory::AllLoadingAssetObjectsCount() == 0; });
         driver.Seconds(1);
-        Tidiness::Faults before = Tidiness::Of(FirstLevel());
+        Tidiness::Faults before = Tidiness::Of(FirstLevel(), false);
         for (int i = 0; i < Wished("ACTIONS").value_or(25); i++) {
             HistoryManager& history = Session().History();
             const int steps = history.Count();
@@ -171,7 +177,7 @@ TEST_F(RandomMoves, LeaveNothingInAWallOrInTheAirOrInAnotherThing) {
             if (held && IsTooWideForItsWall(held)) before.insert(Tidiness::NameOf(held) + " stands in a wall");
             EXPECT_EQ(Tidiness::Since(before, FirstLevel(), held), "")
                 << home << ", SEED=" << seed << ", move " << i << ": " << done;
-            before = Tidiness::Of(FirstLevel());
+            before = Tidiness::Of(FirstLevel(), false);
         }
         seed++;
     }

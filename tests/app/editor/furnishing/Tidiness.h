@@ -15,14 +15,16 @@ class Tidiness {
 public:
     using Faults = std::set<std::string>;
 
-    static Faults Of(const Level& level) {
+    // `heedsEdges`: what stands at the edge of its bench may reach into the wall behind that.
+    static Faults Of(const Level& level, bool heedsEdges = true) {
         const std::vector<Thing> things = On(level);
         Faults faults;
         for (const Thing& thing : things) {
             if (thing.mayBeBuiltIn) continue;
             for (const Wall* wall : level.Walls())
-                if (const Body body = BodyOf(*wall, thing.floor);
-                    !wall->IsHidden() && thing.body.DepthIn(body) > .02f && !IsAtEdgeBefore(body, thing, things))
+                if (const Body body = BodyOf(*wall, thing.floor); !wall->IsHidden() &&
+                                                                  thing.body.DepthIn(body) > .02f &&
+                                                                  !(heedsEdges && IsAtEdgeBefore(body, thing, things)))
                     faults.insert(thing.name + " stands in a wall");
             if (thing.isRaised && !IsHeld(thing, things)) faults.insert(thing.name + " hangs in the air");
             for (const Thing& other : things)

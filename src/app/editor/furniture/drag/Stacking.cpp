@@ -20,6 +20,7 @@ namespace {
 
 constexpr float kUneven = .03f;   // metres: a cushion, slats
 constexpr float kLevel = .005f;   // metres: as high as what stands there
+constexpr float kEqual = .001f;   // metres
 constexpr float kFoot = .3f;      // of the way to the corners of its box: what a thing stands on
 constexpr float kSteady = .1f;    // metres: no further from its middle
 constexpr float kMost = .7f;      // of the way to the corners of its box: many things are round
@@ -318,13 +319,20 @@ const DraggableFurnitureController* Stacking::FindBelow(
     const Vec3 middle = place.plain->ProjectTo3D(place.point) + kUp * place.offset;
     bool isHeld = false, isLevel = false;
     const auto find = [&](Vec3 point) -> const DraggableFurnitureController* {
+        std::vector<std::pair<const DraggableFurnitureController*, float>> below;  // and how far from its foot
         for (const RayHit& hit : Physics::RayCast({point + kUp * kUneven, -kUp}, 2 * kUneven, kItems,
                                                   Physics::Sides::Front, Physics::Shapes::Drawn))
-            if (const auto* carrier = CarrierOf(hit, place)) {
-                isHeld = true;
-                isLevel |= std::abs(hit.point.y - point.y) < kLevel;
-                if (isWanted(*carrier)) return carrier;
-            }
+            if (const auto* carrier = CarrierOf(hit, place))
+                below.emplace_back(carrier, std::abs(hit.point.y - point.y));
+        if (below.empty()) return nullptr;
+        const auto [nearest, least] =
+            *std::ranges::min_element(below, {}, [](const auto& each) { return each.second; });
+        isHeld = true, isLevel |= least < kLevel;
+        // Of two that stand on the floor only one carries it: a sofa may have come over its table.
+        const auto isRaised = [](const auto* carrier) { return carrier->ShownPlacement().offset > kUneven; };
+        for (const auto& [carrier, distance] : below)
+            if ((distance < least + kEqual || isRaised(carrier) || isRaised(nearest)) && isWanted(*carrier))
+                return carrier;
         return nullptr;
     };
     // Mostly, and without a look at its mesh. What is as high beside that carries only an edge.
