@@ -38,6 +38,11 @@ bool IsFloorItem(const Controller& controller) {
 bool IsWallItem(const Controller& controller) {
     return IsItem(controller) && dynamic_cast<WallSideController*>(controller->Parent());
 }
+// On a table, a wall or the ceiling: in the plan it may lie over what is selected, and a drag means that.
+bool StandsHigher(const Controller& controller) {
+    return IsItem(controller) &&
+           (!IsFloorItem(controller) || controller->Domain().As<Furniture>()->PlaneOffset() > .1f);
+}
 bool IsRoom(const Controller& controller) { return bool(controller.As<AbstractRoomController>()); }
 
 const FurnitureInfo* CatalogItem(const Controller& controller) {
@@ -130,7 +135,9 @@ HitTest::Hit FindCandidate(Vec2 pixels, bool isDrag, const AbstractRoomControlle
         if (!found.controller || isSelection) found = {controller, hit.point};
         if (isSelection) break;
         if (isPanel) continue;  // a selected item below it wins
-        if (!isSelectionPreferred || i + 1 == hits.size() || hits[i + 1].distance - hit.distance >= .1f) break;
+        const bool isAbove = isDrag && EditorHelper::IsFloor2D() && StandsHigher(controller);
+        if (!isSelectionPreferred || i + 1 == hits.size() || (!isAbove && hits[i + 1].distance - hit.distance >= .1f))
+            break;
     }
 
     const bool isItemInFront =

@@ -49,7 +49,7 @@ protected:
                    place = room.Center() + way * (float(Below(100)) / 100);
         return {place.x, 0, place.y};
     }
-    // What is larger than a room reaches into its walls.
+    // What is larger than a room reaches into its walls, as does a bed that is turned askew in a hall.
     static bool IsTooLargeFor(const Room& room, const Ref<Furniture>& item) {
         std::vector<Vec2> shape;
         for (const Vec3 corner : Shown(item).GetBoxVertices()) shape.emplace_back(corner.x, corner.z);
@@ -57,9 +57,9 @@ protected:
         return !FitInside(room.Shape(), shape).Nearest(room.Center());
     }
     // What is wider than all that can be seen of its wall reaches into both neighbours, then equally far.
-    static bool IsTooWideForItsWall(const Ref<Furniture>& item) {
+    static bool IsTooLargeForItsPlace(const Ref<Furniture>& item) {
         const auto* face = dynamic_cast<const WallSideController*>(Shown(item).ParentPlain());
-        if (!face) return false;
+        if (!face) return IsTooLargeFor(Shown(item).ParentPlain()->ParentRoom()->GetRoom(), item);
         const WallStretch wall = face->ExtentInLine();
         if (Shown(item).GetSizeOnPlane(*face).Width < wall.right - wall.left) return false;
         EXPECT_NEAR(face->ProjectTo2D(Shown(item).GetBoxCenter()).X, (wall.left + wall.right) / 2, .003f);
@@ -174,7 +174,7 @@ TEST_F(RandomMoves, LeaveNothingInAWallOrInTheAirOrInAnotherThing) {
                 while (history.Count() > steps) history.Undo();
                 settle(), held = nullptr, done += ", and take that back";
             }
-            if (held && IsTooWideForItsWall(held)) before.insert(Tidiness::NameOf(held) + " stands in a wall");
+            if (held && IsTooLargeForItsPlace(held)) before.insert(Tidiness::NameOf(held) + " stands in a wall");
             EXPECT_EQ(Tidiness::Since(before, FirstLevel(), held), "")
                 << home << ", SEED=" << seed << ", move " << i << ": " << done;
             before = Tidiness::Of(FirstLevel(), false);

@@ -178,6 +178,32 @@ TEST_F(WallDragTest, AWallIsTakenBesideItAndAtItsCorners) {
     }
 }
 
+TEST_F(WallDragTest, WhatIsSelectedIsDraggedByWhatStandsOnIt) {
+    for (const float zoom : {25.f, 3.f}) {
+        EditRooms(2);
+        Tap({1, 1});
+        const auto table = Put("746", *RoomNumber().Floor(), {.4f, 2});
+        Put("846", *RoomNumber().Floor(), {.4f, 2}, 0, table->Height());
+        const auto cabinet = Put("h90-w61-d61-base-door", *RoomNumber().Floor(), {2, 3.6f});
+        Put("h76-w61-d38-wall-door", Face(kForward).Side(), {0, 1.4f});
+        LookAt({4, 2}, zoom);
+        const auto wall = WallAt({0, 2}), top = WallAt({2, 4});
+        const struct {
+            Ref<Furniture> item;
+            Vec2 at;
+        } cases[] = {{table, {.4f, 2}}, {cabinet, {2, 3.75f}}};
+        for (const auto& [item, at] : cases) {
+            Session().selection->Set(item);
+            driver.Seconds(.3f);
+            const float before = BoxOf(item).Center().x;
+            Drag(at, at + Vec2(.8f, 0));
+            EXPECT_AT(wall->Center(), 0, 2) << zoom;
+            EXPECT_AT(top->Center(), 2, 4) << zoom;
+            EXPECT_NEAR(BoxOf(item).Center().x - before, .8f, .2f) << zoom << " at " << at.x;
+        }
+    }
+}
+
 // From afar, by a finger that comes down on its own side or on the next room's, also on what stands there.
 TEST_F(WallDragTest, AWallOfTheViewedRoomIsDraggedFromBothSides) {
     for (const bool isFurnished : {false, true})
