@@ -65,22 +65,22 @@ protected:
         EXPECT_NEAR(face->ProjectTo2D(Shown(item).GetBoxCenter()).X, (wall.left + wall.right) / 2, .003f);
         return true;
     }
-    // A blind hand leaves trees on furniture, and televisions on the arm of a sofa.
+    // A hand has pushed the two into each other. What stands on one of them is within the other when that one goes.
+    static bool IsWithinAnother(const Ref<Furniture>& item) {
+        return std::ranges::any_of(Tidiness::Of(FirstLevel()), [&](const auto& fault) {
+            return Contains(fault, " is in ") && Contains(fault, Tidiness::NameOf(item));
+        });
+    }
+    // A blind hand leaves trees on furniture, televisions on the arm of a sofa, and lamps where two beds are one.
     static bool IsWhereNobodyPutsIt(const Ref<Furniture>& item) {
         const auto isAnyOf = [](const Furniture& each, std::initializer_list<const char*> tags) {
             return std::ranges::any_of(
                 tags, [&](const char* tag) { return std::ranges::count(CatalogItemOf(each)->Tags(), tag) > 0; });
         };
         const auto* carrier = Stacking(Shown(item)).Carrier();
-        return carrier && (isAnyOf(*item, {"StandPlant"}) ||
+        return carrier && (IsWithinAnother(carrier->Domain().As<Furniture>()) || isAnyOf(*item, {"StandPlant"}) ||
                            (isAnyOf(*item, {"Tv", "Speaker"}) &&
                             isAnyOf(carrier->Item(), {"Sofa", "CornerSofa", "Armchair", "Chair", "Stool"})));
-    }
-    // A hand has pushed the two into each other. What stands on one of them is within the other when that one goes.
-    static bool IsWithinAnother(const Ref<Furniture>& item) {
-        return std::ranges::any_of(Tidiness::Of(FirstLevel()), [&](const auto& fault) {
-            return Contains(fault, " is in ") && Contains(fault, Tidiness::NameOf(item));
-        });
     }
     Ref<FurnitureInfo> Like(const FurnitureInfo& kind) {
         auto all = FurnitureCatalog::GetFurniture({kind.Tags().at(0)}, false);
