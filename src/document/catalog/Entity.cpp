@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "document/catalog/EntityStorage.h"
+#include "engine/base/Numbers.h"
 #include "engine/base/Text.h"
 
 namespace document {
@@ -65,8 +66,8 @@ Ref<Entity> Entity::FindEntityById(std::string_view id) const {
 std::string Entity::ResolveFilePath(const std::string& path) const {
     const std::string& base = !this->path.empty() || !parent ? this->path : parent->path;
     if (path.empty() || EqualIgnoringCase(std::string_view(path).substr(0, 4), "http") || base.empty()) return path;
-    const std::string root = "Assets/Resources/";
-    if (path.starts_with(root)) return path;
+    constexpr std::string_view kRoot = "Assets/Resources/";
+    if (path.starts_with(kRoot)) return path;
     // Every item of a project that opens comes through here: no paths, only texts.
     const auto parentOf = [](std::string_view folder) {
         return folder.substr(0, folder.rfind('/') + 1);
@@ -74,7 +75,7 @@ std::string Entity::ResolveFilePath(const std::string& path) const {
     std::string_view folder = parentOf(base), rest = path;
     for (; rest.starts_with("../"); rest.remove_prefix(3))
         folder = parentOf(folder.substr(0, folder.size() - !folder.empty()));
-    return root + std::string(folder) + std::string(rest);
+    return Concat(kRoot, folder, rest);
 }
 
 }  // namespace document

@@ -356,9 +356,9 @@ bool FurnitureVariationInfo::Deserialize(pugi::xml_node node) {
         else if (!variations.empty()) known = variations.front();
     }
     Load(item->entity);
-    materialInfo_.Deserialize(node);
+    // The catalog's present values count; only finishes that were chosen by chance stay as they were.
+    if (!known || known->MaterialInfo().HasRandomMaterials()) materialInfo_.Deserialize(node);
     if (known) {
-        // The catalog's present values count; only finishes that were chosen by chance stay as they were.
         Load(known->entity);
         known->MaterialInfo().Materials();
         known->materialInfo_.CopyTo(materialInfo_, true);

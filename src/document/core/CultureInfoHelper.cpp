@@ -135,9 +135,8 @@ std::string CultureInfoHelper::GetLanguageCode(std::string_view name) {
 }
 
 std::string CultureInfoHelper::GetCountryCode(std::string_view name) {
-    const auto parts = Split(name, "-");
-    for (size_t i = parts.size(); i-- > 1;)
-        if (parts[i].size() == 2) return ToUpper(parts[i]);
+    for (size_t dash; (dash = name.rfind('-')) != name.npos; name = name.substr(0, dash))
+        if (name.size() - dash == 3) return ToUpper(name.substr(dash + 1));
     return "";
 }
 

@@ -58,10 +58,9 @@ void Backward::FixFurniture(Furniture& furniture, bool isOnFloor) {
 
 void Backward::FixFurnitureVariationId(pugi::xml_node variation) {
     const auto showsOwnPicture = [](pugi::xml_node node) {
-        const auto attributes = node.attributes();
-        return std::any_of(attributes.begin(), attributes.end(), [](pugi::xml_attribute each) {
-            return *each.value() == '[' && CustomImages::IsCustomImagePath(each.value());
-        });
+        for (auto each = node.first_attribute(); each; each = each.next_attribute())
+            if (*each.value() == '[' && CustomImages::IsCustomImagePath(each.value())) return true;
+        return false;
     };
     if (!showsOwnPicture(variation) && !variation.find_node(showsOwnPicture)) return;
     const auto set = [&](const char* name, const char* value) {

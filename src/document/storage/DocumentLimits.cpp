@@ -135,9 +135,10 @@ private:
                 LimitNumber(element, number.name, *value, number);
         }
         for (const auto& [name, most] : limits.lists) LimitList(element, name, most);
+        // A plane vector may also stand in its owner's own attributes.
+        const bool isVector = bool(element.attribute("x"));
         for (const Number& range : limits.vectors) {
-            // A plane vector may also stand in its owner's own attributes.
-            if (element.attribute("x")) LimitParts(element, range);
+            if (isVector) LimitParts(element, range);
             for (const auto vector : element.children(range.name)) LimitParts(vector, range);
         }
     }

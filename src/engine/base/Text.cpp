@@ -111,7 +111,12 @@ std::string Reversed(std::string_view text) {
     return FromCharacters(characters);
 }
 
-std::string ToUpper(std::string_view text) { return Utf8(Unicode(text).toUpper(icu::Locale::getRoot())); }
+std::string ToUpper(std::string_view text) {
+    if (!IsAscii(text)) return Utf8(Unicode(text).toUpper(icu::Locale::getRoot()));
+    std::string upper(text);
+    for (char& c : upper) c = c >= 'a' && c <= 'z' ? char(c - 32) : c;
+    return upper;
+}
 std::string ToLower(std::string_view text) {
     if (!IsAscii(text)) return Utf8(Unicode(text).toLower(icu::Locale::getRoot()));
     std::string lower(text);

@@ -176,6 +176,7 @@ TEST(VariationMaterialInfo, KeepsWhatWasChosenByChance) {
     const auto red = item->GetVariations()[0], mine = Clone(red);
     mine->MaterialInfo().Materials().Set("2", Make<MaterialData>(Color{0, 0, 1}));
     EXPECT_TRUE(red->MaterialInfo().ContentEquals(mine->MaterialInfo())) << "the legs are a matter of chance";
+    EXPECT_EQ(ReadStored(Stored(*mine))->MaterialInfo().Materials().Get("2")->color, (Color{0, 0, 1}));
     red->MaterialInfo().CopyTo(mine->MaterialInfo(), true);
     EXPECT_EQ(mine->MaterialInfo().Materials().Get("2")->color, (Color{0, 0, 1}));
     red->MaterialInfo().CopyTo(mine->MaterialInfo(), false);
