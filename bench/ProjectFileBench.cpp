@@ -15,6 +15,7 @@ const std::string& LargeProject() {
     static const auto* text = [] {
         ConnectDocument();
         const auto project = Make<Project>(Make<Building>());
+        project->initialCameraPosition = Make<CameraPosition>();  // each home that the program saves has one
         project->building->Levels().Add(Make<Level>());
         const Level& level = *project->building->Levels()[0];
         level.Rooms().Clear();
