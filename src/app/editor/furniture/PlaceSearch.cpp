@@ -34,6 +34,16 @@ std::vector<Vec2> InPlan(const FurnitureArea& area) {
     return shape;
 }
 
+// A door or window also with the space before it, for what stands a little off the wall.
+FurnitureArea AreaToKeepFree(const Furniture& item, const ItemPlacement& place) {
+    constexpr float kBefore = .4f;  // metres
+    FurnitureArea area = RoomObstacles::AreaAt(item, place);
+    const float more = dynamic_cast<const Opening*>(&item) ? std::max(kBefore - area.size.z, 0.f) : 0;
+    area.position -= place.plain->Normal() * (more / 2);
+    area.size.z += more;
+    return area;
+}
+
 // Where a box may stand on a surface so that all of it is in one room, or between the ends of the face.
 class Bounds {
 public:
@@ -154,8 +164,14 @@ std::optional<ItemPlacement> PlaceSearch::Near(const ItemPlacement& wanted) cons
     // Nobody walks through a door behind cabinets, or looks through a window behind a bookcase.
     auto inWay = RoomObstacles::In(room_, isOpening ? kSolid : Kinds::Leaves, except_);
     for (FurnitureArea& each : inWay) each.spacing = {};
+    // A window above a bed's head looks out; one between two rooms doesn't.
+    const FurnitureInfo* kind = CatalogItemOf(item_);
+    const auto isBetweenRooms = [&](const ItemPlacement& place) {
+        const auto& face = static_cast<const WallSideController&>(*place.plain);
+        return isOpening && kind && kind->IsWindow() && !face.IsInnerSideOfExternalWall();
+    };
     const auto isInWay = [&](const ItemPlacement& place) {
-        const FurnitureArea area = RoomObstacles::AreaAt(item_, place);
+        const FurnitureArea area = AreaToKeepFree(item_, place);
         return std::ranges::any_of(inWay, [&](const FurnitureArea& each) { return each.IntersectsWith(area); });
     };
     // Rather on another wall than near the floor below a window.
@@ -172,7 +188,8 @@ std::optional<ItemPlacement> PlaceSearch::Near(const ItemPlacement& wanted) cons
         if (!place) continue;
         const auto rank = [&](const ItemPlacement& each) {
             const Sight sight = SightOf(each);
-            return std::tuple(sight == Unseen, isInWay(each), isMoved(each), -sight, distance(each));
+            return std::tuple(sight == Unseen, isBetweenRooms(each), isInWay(each), isMoved(each), -sight,
+                              distance(each));
         };
         if (!best || rank(*place) < rank(*best)) best = place;
     }
@@ -236,6 +253,8 @@ std::optional<ItemPlacement> PlaceSearch::OnSurface(const ItemPlacement& wanted)
 std::optional<ItemPlacement> PlaceSearch::AgainstWall(const ItemPlacement& now, Point point) const {
     const Sight seen = SightOf(now);
     const auto place = AgainstWall(now, point, std::max(seen, MiddleSeen));
+    // In 3D the camera turns to it.
+    if (!place && EditorHelper::Is3D()) return AgainstWall(now, point, Unseen);
     return place || seen >= MiddleSeen ? place : AgainstWall(now, point, seen);
 }
 
@@ -327,7 +346,7 @@ std::optional<ItemPlacement> PlaceSearch::Find(const ItemPlacement& wanted, cons
                                                bool closesUp) const {
     const FurnitureInfo* kind = CatalogItemOf(item_);
     const bool isOpening = dynamic_cast<const Opening*>(&item_);
-    FurnitureArea area = RoomObstacles::AreaAt(item_, wanted);
+    FurnitureArea area = AreaToKeepFree(item_, wanted);
     const Bounds bounds(area, wanted, item_, room_);
     const Quat turn = TurnAbout(kUp, area.rotation);
     FreePlace::Field field{turn * kRight, turn * kForward, room_.Size().Max(), staysInRow ? 0 : room_.Size().Max()};

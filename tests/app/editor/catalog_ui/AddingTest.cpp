@@ -501,6 +501,15 @@ TEST_F(Adding, ByTheButtonWhatIsHighStandsAtAWall) {
     }
 }
 
+TEST_F(Adding, In3DWhatBelongsToAWallComesToTheOneBehindThePersonWhenNoOtherIsFree) {
+    Open3D();
+    Look({2, 1.6f, .3f}, {2, .9f, 3});
+    for (const float x : {.6f, 1.5f, 2.4f, 3.3f})
+        for (const Vec3 way : {kForward, kRight, -kRight}) Put("861", Face(way).Side(), {x - 2, 0});
+    ByButton(First("ClothesRail"));
+    EXPECT_LT(BoxOf(Session().selection->Get().As<Furniture>()).min.z, .11f);
+}
+
 TEST_F(Adding, ByTheButtonAChairComesToTheFarSideOfItsTableWhenOnlyThatIsOnTheScreen) {
     Open3D();
     Put("761", *RoomNumber().Floor(), {2, 2});

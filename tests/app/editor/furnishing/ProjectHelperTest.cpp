@@ -47,21 +47,41 @@ TEST_F(ProjectHelperTest, NewItemsFindFreePlacesInARoomUpstairsAndAwayFromTheOri
     EXPECT_EQ(refusals, 1);
 }
 
-TEST_F(ProjectHelperTest, NewDoorsAndWindowsComeIntoAWallWithoutCabinets) {
-    for (const char* id : {kDoor, kWindow}) {
-        OpenPlan();
-        const auto wall = [&] {
-            for (const auto& side : RoomShown().WallSides())
-                if (side->Openings().Count() > 0) return side;
-            throw std::logic_error("no wall has an opening");
-        };
-        Add(id);
-        const Ref<WallSide> usual = wall();
-        Session().History().Undo();
-        for (int i = -3; i < 3; i++) Put("h90-w61-d61-base-door", *usual, {.305f + .61f * float(i), 0});
-        Add(id);
-        EXPECT_NE(wall(), usual) << id;
+TEST_F(ProjectHelperTest, NewDoorsAndWindowsComeIntoAWallWithNothingBeforeIt) {
+    for (const char* id : {kDoor, kWindow})
+        for (const float before : {0.f, .2f}) {
+            OpenPlan();
+            const auto wall = [&] {
+                for (const auto& side : RoomShown().WallSides())
+                    if (side->Openings().Count() > 0) return side;
+                throw std::logic_error("no wall has an opening");
+            };
+            Add(id);
+            const Ref<WallSide> usual = wall();
+            Session().History().Undo();
+            const auto& face = *AbstractController::For<WallSideController>(usual.Get());
+            for (int i = -3; i < 3; i++) {
+                const Vec3 foot = face.ProjectTo3D({.305f + .61f * float(i), 0}) - face.Normal() * (.305f + before);
+                Put("h90-w61-d61-base-door", *RoomNumber().Floor(), {foot.x, foot.z}, face.Angle());
+            }
+            Add(id);
+            EXPECT_NE(wall(), usual) << id << " " << before;
+        }
+}
+
+TEST_F(ProjectHelperTest, ANewWindowLooksOutAlsoAboveABedsHeadRatherThanIntoTheNextRoom) {
+    OpenPlan(PlanOfRooms(2));
+    BaseEditorView::Current()->SetViewRoom(&RoomShown(0));
+    driver.Frames(3);
+    for (const auto& side : RoomShown(0).WallSides()) {
+        const auto& face = *AbstractController::For<WallSideController>(side.Get());
+        if (!face.IsInnerSideOfExternalWall()) continue;
+        for (int i = -3; i < 3; i++) Put("h90-w61-d61-base-door", *side, {.305f + .61f * float(i), 0});
     }
+    Add(kWindow);
+    for (const auto& side : RoomShown(0).WallSides())
+        if (side->Openings().Count() > 0)
+            EXPECT_TRUE(AbstractController::For<WallSideController>(side.Get())->IsInnerSideOfExternalWall());
 }
 
 // Zoomed out far enough, one drawn wall makes it that large.
