@@ -189,7 +189,7 @@ std::vector<HungRow::Move> HungRow::Arrange() {
     }
     std::vector<Move> moves;
     for (const Item& item : items_)
-        if (const float by = item.now - item.box.Center().x; std::abs(by) > kNone)
+        if (const float by = item.now - item.box.Center().x; item.Hangs() && std::abs(by) > kNone)
             moves.push_back({item.item, &item.face->ParentWall()->GetWall(), item.item->Position().X + by});
     return moves;
 }

@@ -821,6 +821,16 @@ TEST(WallChanges, WallCabinetsMakeWayForAWallAndForEachOther) {
     }
 }
 
+// The middle of something huge comes out a few hundredths of a millimetre beside itself.
+TEST(WallChanges, BesideSomethingHugeAWallPushesWhatHangs) {
+    Home home(PlanOfRooms());
+    const auto wall = home.At({2, 4});
+    const auto picture = home.Hang<Furniture>(wall, {3.4f, 4}, Home::Shown(wall).Front()->Normal().z > 0);
+    for (int i = 0; i < 20; i++) Stand(home, {1 + .1f * float(i), 3}, {2000.f + 173.f * float(i), .5f});
+    ASSERT_TRUE(home.Move(home.At({4, 2}), {-1, 0}, Center));
+    EXPECT_LT(home.PlaceOf(picture).x, 2.6f);
+}
+
 TEST(WallChanges, APictureThatAWallPushesFindsAPlaceBesideTheDoor) {
     Home home(PlanOfRooms());
     const auto picture = home.Hang<Furniture>(home.At({2, 4}), {1, 4}, false);
