@@ -164,7 +164,9 @@ std::optional<float> CabinetRow::WayOut(Rect dragged) const {
         return each.kind == IsAvoided && in > .75f * std::min(dragged.width, each.home.width);
     });
     const float beside = nearest(true), past = nearest(false);
-    const float way = isMeant && std::abs(past) <= kSlip ? past : beside;
+    // Nor does one leave its corner, where it has not quite enough room, for the other side of a door.
+    const bool isFar = std::abs(beside) > dragged.width;
+    const float way = (isMeant || isFar) && std::abs(past) <= kSlip ? past : beside;
     return std::isfinite(way) ? std::optional(way) : std::nullopt;
 }
 

@@ -103,7 +103,9 @@ float RayLength(const AbstractRoomController& room, const Camera& camera) {
     return 2 * std::max({20.f, room.GetRoom().Height(), size.Width, size.Height});
 }
 
-HitTest::Hit FindCandidate(Vec2 pixels, bool isDrag, const AbstractRoomController& room, const Camera& camera) {
+HitTest::Hit FindCandidate(Vec2 pixels, const HitTest::Options& options, const AbstractRoomController& room,
+                           const Camera& camera) {
+    const bool isDrag = options.isDrag;
     const Controller selected = Selected();
     if (selected)
         for (const PointerHit& hit : EventSystem::HitsAt(pixels))
@@ -135,7 +137,8 @@ HitTest::Hit FindCandidate(Vec2 pixels, bool isDrag, const AbstractRoomControlle
         if (!found.controller || isSelection) found = {controller, hit.point};
         if (isSelection) break;
         if (isPanel) continue;  // a selected item below it wins
-        const bool isAbove = isDrag && EditorHelper::IsFloor2D() && StandsHigher(controller);
+        // A slow press means what it touches.
+        const bool isAbove = isDrag && !options.atOnce && EditorHelper::IsFloor2D() && StandsHigher(controller);
         if (!isSelectionPreferred || i + 1 == hits.size() || (!isAbove && hits[i + 1].distance - hit.distance >= .1f))
             break;
     }
@@ -206,7 +209,7 @@ HitTest::Hit HitTest::At(Vec2 pixels, Options options) {
     if (!viewed || !camera) return {};
     Hit hit{nullptr, camera->ScreenToWorld({pixels, camera->nearClip})};
     if (EditorHelper::IsMeasuringMode()) return hit;  // every finger moves the plan under the target
-    if (CanTouchItems(options.atOnce)) hit = FindCandidate(pixels, options.isDrag, *viewed, *camera);
+    if (CanTouchItems(options.atOnce)) hit = FindCandidate(pixels, options, *viewed, *camera);
 
     // The picture under the plan is meant only by a tap that means nothing else.
     if (hit.controller && hit.controller->Domain().As<Blueprint>()) {

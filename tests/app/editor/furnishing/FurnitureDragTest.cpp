@@ -760,6 +760,7 @@ TEST_F(FurnitureDragTest, ACabinetGoesByItselfNeitherBeforeADoorNorIntoAWashingM
                  {{}, 0, 2.15f, 2.55f, 2.75f},
                  {{}, 0, 2.15f, 2.4f, 2.75f},
                  {{3.37f}, 0, 2.15f, 2.4f, 2.76f},
+                 {{}, 1, 0, .45f, .45f},
                  {{1.54f, 2.76f, 3.37f}, 0, 2.15f, 1.85f, .93f},
                  {{2.535f, 3.145f}, 0, 1.9f, 2.15f, 1.295f}};
     for (const auto& [row, door, machine, to, end] : cases) {

@@ -195,6 +195,10 @@ TEST_F(WallDragTest, WhatIsSelectedIsDraggedByWhatStandsOnIt) {
         for (const auto& [item, at] : cases) {
             Session().selection->Set(item);
             driver.Seconds(.3f);
+            Pull(at, {}), driver.Seconds(.8f), Lift();
+            if (zoom < 25) EXPECT_NE(Session().selection->Get(), item) << "a slow press means what it touches";
+            Session().selection->Set(item);
+            driver.Seconds(.3f);
             const float before = BoxOf(item).Center().x;
             Drag(at, at + Vec2(.8f, 0));
             EXPECT_AT(wall->Center(), 0, 2) << zoom;
