@@ -4,6 +4,7 @@
 #include "app/editor/session/ProjectController.h"
 #include "app/home/ProjectCommands.h"
 #include "app/shell/App.h"
+#include "engine/input/Input.h"
 
 namespace app {
 
@@ -32,6 +33,7 @@ void CloseEditor::Click() {
 bool BackToAllRooms::Visible() const { return Command::Visible() && !IsBusy() && IsOneOfSeveralRooms(); }
 
 void BackToAllRooms::Click() {
+    Input::SkipSecondPress();  // the way out of the editor has the same place
     LevelController* level = BaseEditorView::ViewLevel();
     if (BaseEditorView* view = BaseEditorView::Current(); view && level && level->Floor())
         view->PanToController(*level, level->Floor()->Center3(), false);

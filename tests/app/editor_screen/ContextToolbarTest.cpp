@@ -98,6 +98,29 @@ TEST_F(ContextMenuInEditor, EscapeGoesBackOneStepAtATime) {
     EXPECT_EQ(ScreenName(), "HomeAppScreen");
 }
 
+// The way out of the editor has the same place.
+TEST_F(ContextMenuInEditor, TwoQuickPressesOnTheWayBackToAllRoomsDontLeaveIt) {
+    OpenPlan(PlanOfRooms(2));
+    BaseEditorView::Current()->PanToController(RoomShown(), RoomShown().Floor()->Center3(), false);
+    driver.Seconds(2);
+    const Rect button = Rectangle::Of(driver.Find("2-#RoomAllMany-BackToAllRooms"))->ScreenRect();
+    const Vec2 arrow(button.x + 20, button.Center().y);
+    driver.TapAt(arrow), driver.Seconds(.1f), driver.TapAt(arrow);
+    driver.Seconds(2);
+    ASSERT_EQ(ScreenName(), "EditorAppScreen");
+    EXPECT_TRUE(BaseEditorView::ViewRoom()->IsLevel());
+}
+
+TEST_F(ContextMenuInEditor, TwoQuickPressesBeginToDrawWalls) {
+    OpenPlan();
+    const Vec2 button = Rectangle::Of(driver.Find("Draw walls"))->ScreenRect().Center();
+    driver.TapAt(button), driver.Seconds(.1f), driver.TapAt(button);
+    EXPECT_TRUE(EditorHelper::DrawWallsMode());
+    driver.Seconds(.4f);
+    driver.TapAt(button);
+    EXPECT_FALSE(EditorHelper::DrawWallsMode());
+}
+
 TEST_F(ContextMenuInEditor, DragsDoubleTapsAndLostSelectionsLeaveItHidden) {
     OpenWithTable();
     TapPlan({2, 2});

@@ -68,6 +68,10 @@ TEST_F(SideMenu, ClosesByItsButtonBesideItAndByTheBackKey) {
     for (const auto& close : std::initializer_list<std::function<void()>>{[&] {
                                                                               driver_->TapAt({1250, 772});
                                                                           },
+                                                                          [&] {  // by two quick presses
+                                                                              driver_->TapAt({1250, 772});
+                                                                              driver_->TapAt({1250, 772});
+                                                                          },
                                                                           [&] {
                                                                               driver_->TapAt({100, 400});
                                                                           },

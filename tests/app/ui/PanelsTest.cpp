@@ -88,6 +88,34 @@ TEST(ViewPanel, ClosesOnceHoweverItGoesAndDisposesOnlyWhatItMay) {
         }
 }
 
+TEST(Panels, TheSecondOfTwoQuickPressesThatCloseOneReachesNothingBehind) {
+    struct Open final : BottomSheetPopup {
+        void Init() override { BottomSheetPopup::Init(), InitTitle("Finishes"), Show(Behind::Open); }
+    };
+    for (const char* press : {"Kitchen", "CloseButtonToolbar"}) {
+        OnScreen on(kScreens[0], "en");
+        int behind = 0;
+        auto* ground = Rectangle::Create("ground", &Canvas::ToolbarLayer().Owner());
+        ground->Fill(0, 0, 0, 0);
+        ground->Owner().Add<Image>();
+        ground->Owner().Add<Button>()->Clicked.Subscribe(*ground, [&] { behind++; });
+        const auto list = Rooms();
+        if (press == std::string("Kitchen"))
+            ViewPanelController::ShowViewPanel({.title = "Rooms"}, list, {.showBg = true});
+        else Make<Open>();
+        on.driver.Seconds(1);
+        list->SelectionChanged.Subscribe(*list, ViewPanelController::HideViewPanel);
+        const Rect bar = Place(on.driver, press);
+        const Vec2 choice(press == std::string("Kitchen") ? bar.Center().x : bar.Right() - 20, bar.Center().y);
+        on.driver.TapAt(choice), on.driver.Seconds(.2f), on.driver.TapAt(choice);
+        EXPECT_FALSE(PopupsManager::IsAnyActive()) << press;
+        EXPECT_EQ(behind, 0) << press;
+        on.driver.Seconds(1);
+        on.driver.TapAt(choice);
+        EXPECT_EQ(behind, 1) << press;
+    }
+}
+
 TEST(Sheet, FromTheTopClosesByAStrokeUp) {
     struct Hanging final : BottomSheetPopup {
         void Init() override {

@@ -129,10 +129,10 @@ std::pair<WallSideController*, Point> PlaceInRow(const FurnitureInfo& kind) {
     if (!room || !Camera::Main() || !(kind.IsSwappableFurniture() || isHood) || !kind.IsWallFurniture() ||
         EditorHelper::IsWall2D())
         return {};
-    std::vector<Vec3> hobs;
+    std::vector<const DraggableFurnitureController*> hobs;
     for (const auto& each : ProjectHelper::FindAllFurniture(room))
         if (const FurnitureInfo* other = CatalogItemOf(*each); isHood && std::ranges::count(other->Tags(), "Cooktop"))
-            if (const auto* shown = ProjectHelper::GetFurnitureController(*each)) hobs.push_back(shown->GetBoxCenter());
+            if (const auto* shown = ProjectHelper::GetFurnitureController(*each)) hobs.push_back(shown);
     const Rect screen{0, 0, Camera::ScreenSize().x, Camera::ScreenSize().y};
     const auto isSeen = [&](Vec3 point) {
         const Vec3 pixels = Camera::Main()->WorldToScreen(point);
@@ -146,10 +146,11 @@ std::pair<WallSideController*, Point> PlaceInRow(const FurnitureInfo& kind) {
         const auto consider = [&](float weight, Point point) {
             if (weight > most && isSeen(face->ProjectTo3D(point))) most = weight, best = {face, {point.X, 0}};
         };
-        for (const Vec3 hob : hobs)
-            if (std::abs(face->Plane().DistanceTo(hob)) < .6f &&
-                std::abs(face->ProjectTo2D(hob).X) < side->Length() / 2)
-                consider(1, face->ProjectTo2D(hob));
+        // In a corner, that is the wall behind it.
+        for (const auto* hob : hobs)
+            if (const Point point = face->ProjectTo2D(hob->GetBoxCenter());
+                std::abs(face->Plane().DistanceTo(hob->GetBoxCenter())) < .6f && std::abs(point.X) < side->Length() / 2)
+                consider(181 - AngleApart(hob->DomainPlacement().Heading(), ItemPlacement{face, {}}.Heading()), point);
         if (isHood) continue;
         if (EditorHelper::IsFloor2D() && side->Openings().Count() == 0) consider(side->Length(), {});
         for (const Furniture* each : side->Furniture())

@@ -8,6 +8,7 @@
 #include "app/ui/gallery/UIGalleryBase.h"
 #include "document/core/AppSettingsController.h"
 #include "engine/canvas/Animator.h"
+#include "engine/input/Input.h"
 
 namespace app {
 
@@ -38,7 +39,10 @@ FurnitureCatalogMain::FurnitureCatalogMain(Rectangle& panel)
     OnClick(panel.Owner(), "BackButton", [] { Catalog().NavigateBack(); });
     OnClick(panel.Owner(), "SearchButton", [] { Catalog().Search(); });
     OnClick(panel.Owner(), "BasicButton", [] { Catalog().SwitchBasicOrFullCatalog(); });
-    OnClick(panel.Owner(), "CloseButton", [] { PopupsManager::DisposePopup<FurnitureCatalogPopup>(); });
+    OnClick(panel.Owner(), "CloseButton", [] {
+        Input::SkipSecondPress();  // it isn't meant for what lies behind
+        PopupsManager::DisposePopup<FurnitureCatalogPopup>();
+    });
     ShowText(panel.Owner(), "SearchTitle", I18n::Translate("Search Furniture"));
     ShowText(panel.Owner(), "CatalogButtonTitle", I18n::Translate("#BasicItem"));
 }

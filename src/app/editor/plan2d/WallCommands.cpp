@@ -9,6 +9,7 @@
 #include "app/state/SelectionManager.h"
 #include "app/ui/popups/MessageBox.h"
 #include "app/ui/popups/NotificationBox.h"
+#include "engine/input/Input.h"
 
 namespace app {
 
@@ -33,7 +34,10 @@ using Action = std::function<void()>;
 
 bool DrawWall::Selected() const { return EditorHelper::DrawWallsMode(); }
 
-void DrawWall::Click() { EditorHelper::SetDrawWallsMode(!EditorHelper::DrawWallsMode()); }
+void DrawWall::Click() {
+    Input::SkipSecondPress();  // it would end at once what has begun
+    EditorHelper::SetDrawWallsMode(!EditorHelper::DrawWallsMode());
+}
 
 bool RemoveCorner::Visible() const {
     const auto* wall = Selected<Wall2DController>();

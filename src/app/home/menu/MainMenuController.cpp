@@ -39,6 +39,7 @@
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Layout.h"
 #include "engine/canvas/Templates.h"
+#include "engine/input/Input.h"
 
 namespace app {
 
@@ -249,7 +250,9 @@ void MainMenuController::Show(bool showBg, bool noShot) {
 void MainMenuController::Hide() {
     if (const auto background = std::exchange(Now().background, nullptr)) background->Hide();
     if (const auto user = std::exchange(Now().user, nullptr)) user->Dispose();
-    if (Now().panel) Now().panel->Destroy();
+    if (!Now().panel) return;
+    Input::SkipSecondPress();  // the button that opens it has the place of the one that closes it
+    Now().panel->Destroy();
 }
 
 bool MainMenuController::IsVisible() { return bool(Now().panel); }

@@ -17,6 +17,7 @@
 #include "document/core/AppSettingsController.h"
 #include "document/core/I18n.h"
 #include "engine/base/Text.h"
+#include "engine/input/Input.h"
 
 namespace app {
 
@@ -109,6 +110,7 @@ void BaseCatalogPromptHint::OnSkipAll() {
 void BaseCatalogPromptHint::OnSkip(bool isLastItem, bool isSkipAll) {
     EndHint();
     if (!isLastItem) return TutorialActions::MoveNext(), TutorialActions::StartCurrentHint();
+    Input::SkipSecondPress();  // it isn't meant for the wall behind
     ChatPrompt::Dispose();
     if (!isSkipAll) OnboardingFlowController::ShowCongratsAfterWizard();
 }

@@ -2,6 +2,7 @@
 
 #include "app/ui/popups/CloseOnEscOrBackPopup.h"
 #include "app/ui/toolbars/ToolbarButtons.h"
+#include "engine/input/Input.h"
 
 namespace app {
 
@@ -18,7 +19,11 @@ Toolbar& CreateCloseButtonToolbar(SceneObject& panel, std::function<void()> onCl
     }
     Ref<ToolbarButton> button = options.closeButton;
     if (!button) {
-        const auto command = Make<CustomActionCommand>(std::move(onClose), panel.Name(), std::move(unregister));
+        const auto close = [onClose = std::move(onClose)] {
+            Input::SkipSecondPress();  // it isn't meant for what lies behind
+            onClose();
+        };
+        const auto command = Make<CustomActionCommand>(close, panel.Name(), std::move(unregister));
         const char* icon = options.caption.IsEmpty() ? "icon_3d_editor/edit_furniture/close@2x.png" : "";
         if (options.ground == Toolbar::Ground::Gradient)
             button = Make<WhiteToolbarButton>(command, options.caption, icon), button->iconColor = Colors::kWhite;

@@ -11,6 +11,7 @@
 #include "engine/canvas/Animator.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Templates.h"
+#include "engine/input/Input.h"
 
 namespace app {
 
@@ -42,6 +43,7 @@ public:
         const Ref<ViewPanel> self = this;
         if (std::exchange(isClosed_, true)) return;
         PopupsManager::RemovePopup(*this);
+        Input::SkipSecondPress();  // the tap that chose may be the first of two
         if (background_) background_->Hide();
         if (controller_ && options_.disposeCommands) list_->Dispose();
         if (controller_) controller_->Dispose();

@@ -378,6 +378,19 @@ TEST_F(Adding, ByTheButtonACookerHoodComesAboveTheHob) {
     }
 }
 
+TEST_F(Adding, ByTheButtonACookerHoodHangsOnTheWallBehindAHobThatStandsInACorner) {
+    for (const Vec3 wall : {kForward, -kForward, kRight, -kRight})
+        for (const float aside : {-1.f, 1.f}) {
+            auto& face = Face(wall);
+            const float end = face.Size().Width / 2 - .32f;
+            const auto hob = Put("h90-w61-d61-base-hob", face.Plain(), {aside * end, .455f - face.Size().Height / 2});
+            ByButton(Variation("514"));
+            const auto hood = Session().selection->Get().As<Furniture>();
+            EXPECT_EQ(Shown(hood).ParentPlain(), Shown(hob).ParentPlain()) << wall.x << " " << wall.z << " " << aside;
+            while (Session().History().CanUndo()) Session().History().Undo();
+        }
+}
+
 TEST_F(Adding, ByTheButtonACookerHoodHangsBesideTheWindowAboveTheHobAndNotNearTheFloor) {
     App::CurrentScreen()->SetCurrentView("PanoramaView");
     driver.Seconds(1);
