@@ -81,8 +81,8 @@ std::string Distance::ToStringMeters(const Style& style) const {
     return text + "\"";
 }
 
-std::string Distance::ToAreaString(const char* power) const {
-    if (UnitsList::UseInches()) return WithUnit(ToText(Round(TotalSquareFeet())), "ft", power);
+std::string Distance::ToPowerString(double inFeet, const char* power) const {
+    if (UnitsList::UseInches()) return WithUnit(ToText(Round(inFeet)), "ft", power);
     const int decimals = meters_ < 10 ? 2 : meters_ < 50 ? 1 : 0;
     return WithUnit(Number(meters_, decimals), "m", power);
 }

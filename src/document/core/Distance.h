@@ -33,6 +33,7 @@ public:
     constexpr double TotalYards() const { return meters_ * FeetPerMeter / FeetPerYard; }
     constexpr double TotalInches() const { return meters_ * InchesPerMeter; }
     constexpr double TotalSquareFeet() const { return meters_ * FeetPerMeter * FeetPerMeter; }
+    constexpr double TotalCubicFeet() const { return TotalSquareFeet() * FeetPerMeter; }
 
     friend constexpr bool operator==(Distance a, Distance b) = default;
     friend constexpr bool operator<(Distance a, Distance b) { return a.meters_ < b.meters_; }
@@ -65,15 +66,15 @@ public:
     };
     std::string ToStringMeters() const { return ToStringMeters(Style()); }
     std::string ToStringMeters(const Style& style) const;
-    std::string ToAreaString() const { return ToAreaString("²"); }
-    std::string ToVolumeString() const { return ToAreaString("³"); }
+    std::string ToAreaString() const { return ToPowerString(TotalSquareFeet(), "²"); }
+    std::string ToVolumeString() const { return ToPowerString(TotalCubicFeet(), "³"); }
     // Whole centimetres or inches; `isShort`: without the unit's name.
     std::string ToStringCentimeters(bool isShort) const;
     // Written lengths as "2 m x 3 m", in the order of reading.
     static std::string Times(const std::vector<std::string>& lengths);
 
 private:
-    std::string ToAreaString(const char* power) const;
+    std::string ToPowerString(double inFeet, const char* power) const;
 
     double meters_;
 };

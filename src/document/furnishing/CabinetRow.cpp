@@ -191,6 +191,15 @@ std::optional<float> CabinetRow::MakeRoomFor(Rect added) {
     return Insert(added, INFINITY);
 }
 
+int CabinetRow::TouchedSideOf(Rect place) const {
+    for (const int side : {-1, 1})
+        for (const Cabinet& each : cabinets_) {
+            const float gap = side < 0 ? place.x - each.home.Right() : each.home.x - place.Right();
+            if (each.kind == GivesWay && IsLevelWith(each.home, place) && std::abs(gap) < kNearly) return side;
+        }
+    return 0;
+}
+
 std::optional<float> CabinetRow::Insert(Rect added, float most) {
     constexpr float kPerMoved = .2f;  // moving another one is as bad as that much way
     std::vector<float> places{added.x};

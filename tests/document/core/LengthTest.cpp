@@ -48,7 +48,7 @@ TEST(Distance, IsWrittenInTheUsersUnit) {
         {8.25, UnitsList::Meters(), 0, area, "8.25 m²"},
         {60.4, UnitsList::Meters(), 0, area, "60 m²"},
         {10, UnitsList::Feets(), 0, area, "108 ft²"},
-        {10, UnitsList::Feets(), 0, volume, "108 ft³"},
+        {10, UnitsList::Feets(), 0, volume, "353 ft³"},
         {0.456, UnitsList::Meters(), 0, small, "46"},
         {0.456, UnitsList::Meters(), 0, smallFull, "46 cm"},
         {18 * kInch, UnitsList::Feets(), 0, small, "18\""},

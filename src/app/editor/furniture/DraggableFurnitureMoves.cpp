@@ -171,10 +171,12 @@ std::optional<ItemPlacement> DraggableFurnitureController::InRow(const ItemPlace
     const Rect area = row.OutlineOf(*this, place).area;
     const Vec3 growth = size / FurnitureDimensions::SizeOf(Item());
     const float width = area.width * growth.x, height = area.height * growth.y;
-    const auto way = row.MakeRoomFor({area.Center().x - width / 2, area.y, width, height});
+    // A narrower one stays beside its neighbour, so that the gap is in one piece.
+    const float aside = float(row.TouchedSideOf(area)) * std::max(area.width - width, 0.f) / 2;
+    const auto way = row.MakeRoomFor({area.Center().x + aside - width / 2, area.y, width, height});
     if (!way) return {};
     row.PutDown();
-    return place.MovedBy(wall->ProjectTo3D({*way, 0}) - wall->ProjectTo3D({}));
+    return place.MovedBy(wall->ProjectTo3D({aside + *way, 0}) - wall->ProjectTo3D({}));
 }
 
 void DraggableFurnitureController::CancelRotate() { turnedAlong_ = nullptr; }

@@ -157,7 +157,8 @@ Point StartFor(const Furniture& old, const Destination& to) {
     return from == to.face ? old.Position() : Point(to.face->ProjectTo2D(world).X, 0);
 }
 
-// A wider cabinet takes its room from the gaps of its row: the others move along.
+// A wider cabinet takes its room from the gaps of its row: the others move along. A narrower one stays beside its
+// neighbour.
 std::optional<ItemPlacement> InRow(const Furniture& cabinet, const Furniture& old, const ItemPlacement& place) {
     const auto* before = AbstractController::For<DraggableFurnitureController>(&old);
     const FurnitureInfo &is = *CatalogItemOf(cabinet), *was = before ? before->Info() : nullptr;
@@ -188,7 +189,8 @@ void KeepInPlace(Furniture& furniture, const Furniture& old, const Level& level)
             if (const Vec3 side = isAtWall(back) ? back : -back; isAtWall(side))
                 place = place.MovedBy(turn * (-side * change / 2.f));
     }
-    const auto beside = place.IsOnWall() ? search.Beside(place) : std::nullopt;
+    const bool leavesGap = kind.IsSwappableFurniture() && change.x < -.001f;
+    const auto beside = place.IsOnWall() && !leavesGap ? search.Beside(place) : std::nullopt;
     const ItemPlacement inside = search.Inside(place);
     const auto free = beside ? beside : InRow(furniture, old, inside);
     furniture.SetPosition((free ? *free : inside).point);

@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "app/editor/furniture/DraggableFurnitureController.h"
 #include "app/editor/plan2d/MarkersController.h"
 #include "app/editor/scene/EditorCanvas.h"
 #include "app/editor/scene/PlanDrawing.h"
@@ -28,8 +29,10 @@ constexpr float kLine = 17;
 constexpr float kAbove = .1f;  // the walls, metres
 constexpr int kSearchesPerFrame = 12, kMany = 10'000;
 
+// Where it belongs: a copy still slides there.
 FreeSpace::Polygon FootprintOf(const AbstractController& item) {
-    const auto corners = item.GetBoxVertices();
+    const auto* own = dynamic_cast<const DraggableFurnitureController*>(&item);
+    const auto corners = own ? own->CornersAt(own->DomainPlacement()) : item.GetBoxVertices();
     FreeSpace::Polygon footprint;
     for (const size_t corner : {0, 1, 2, 3}) footprint.emplace_back(corners[corner].x, corners[corner].z);
     return footprint;

@@ -1071,6 +1071,14 @@ TEST_F(FurnitureDragTest, ADoorThatIsLetGoOverAWindowComesBesideItAndAWindowAbov
     EXPECT_EQ(Text(), before) << "it comes back";
     EXPECT_EQ(Session().History().Count(), steps) << "with nothing to undo";
 
+    // Nor does one stay in another where the wall has no room for both.
+    const auto wide = Put(kWindow, Face(kRight).Side(), {0, .8f}).As<Opening>();
+    const WallHole narrow = holeOf(wide);
+    Change([&] { wide->SetScale(wide->Scale() * Vec3(3.4f / (narrow.right - narrow.left), 1, 1)); });
+    const std::string own = Text();
+    Take(window, BoxOf(window).Center()), MoveTo(3.95f, 2), Lift();
+    EXPECT_EQ(Text(), own);
+
     Open3D();
     Look({2, 1.5f, .5f}, {2, 1.5f, 4});
     const auto below = Put(kDoor, Face(kForward).Side(), {0, 0}).As<Opening>();

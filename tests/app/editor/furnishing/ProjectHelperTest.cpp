@@ -460,6 +460,13 @@ TEST_F(ProjectHelperTest, ACabinetKeepsItsPlaceWhenItIsReplacedWithWhatStandsOnI
     const float middle = BoxOf(cabinet).Center().x;
     Change([&] { cabinet = ProjectHelper::ReplaceFurniture(cabinet, New("h90-w61-d61-base-hob")); });
     EXPECT_NEAR(BoxOf(cabinet).Center().x, middle, .01f);
+
+    // A narrower one stays beside its neighbour.
+    const auto next = Put("h90-w61-d61-base-door", face.Plain(), face.ProjectTo2D({2.61f, 0, .1f}));
+    ASSERT_NEAR(BoxOf(next).min.x, BoxOf(cabinet).max.x, .01f);
+    Change([&] { cabinet = ProjectHelper::ReplaceFurniture(cabinet, New("h90-w30-d61-base-door")); });
+    EXPECT_LT(BoxOf(cabinet).Size().x, .4f);
+    EXPECT_NEAR(BoxOf(next).min.x, BoxOf(cabinet).max.x, .01f);
 }
 
 // Partitions that meet a wall from behind cut it into pieces that nobody sees.

@@ -1,7 +1,9 @@
 #include "app/editor/plan2d/Plan2DView.h"
 
 #include "app/editor/OpenEditor.h"
+#include "app/editor/furniture/DraggableFurnitureController.h"
 #include "app/editor/furniture/ProjectHelper.h"
+#include "app/editor/furniture_edit/AnimationHelper.h"
 #include "app/editor/plan2d/PlanEdit.h"
 #include "app/editor/plan2d/Wall2DController.h"
 #include "engine/scene/Renderers.h"
@@ -115,6 +117,19 @@ TEST_F(PlanViewTest, NamesStandWhereNothingElseDoes) {
     change([&] { add({3.6f, 3.6f}, {2, 2}); });
     EXPECT_FALSE(driver.Shows("Studio")) << "nothing is free";
     EXPECT_TRUE(driver.Shows("Store room"));
+
+    // Also before a copy has slid to its place.
+    const auto table = Make<Furniture>(1.f, 1.f, 3.f);
+    Session().History().OpenTransaction();
+    table->SetPosition({6, 2});
+    RoomNumber(1).Floor()->Furniture().Add(table);
+    Session().History().CommitTransaction();
+    auto* shown = AbstractController::For<DraggableFurnitureController>(table.Get());
+    ASSERT_TRUE(shown);
+    const Point end = table->Position();
+    StartRoutine(RoutineHost(), AnimationHelper::SlideFrom(shown, {end.X - 1.4f, end.Y}));
+    driver.Seconds(1);
+    EXPECT_GT(std::abs(placeOf("Store room").x - 6), .6f);
 }
 
 // A wall that moves redraws itself and those that it meets.

@@ -7,6 +7,7 @@
 #include "app/editor/walls/StreetView.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/state/EditorHelper.h"
+#include "app/ui/popups/NotificationBox.h"
 #include "document/core/VectorUtils.h"
 #include "document/furnishing/LevelFurniture.h"
 
@@ -28,7 +29,7 @@ const Opening* MirrorOf(const Opening& opening, const WallSideController& face) 
 
 // The shortest way out of the other doors and windows of its face: beside them, or above and below them where one sees
 // heights. None where there is no room.
-Point WayOutOfOthers(const Opening& opening, const WallSideController& face) {
+std::optional<Point> WayOutOfOthers(const Opening& opening, const WallSideController& face) {
     constexpr float kSlack = .001f;
     const auto overlap = [](const WallHole& a, const WallHole& b) {
         return a.left < b.right - kSlack && b.left < a.right - kSlack && a.foot < b.top - kSlack &&
@@ -54,7 +55,7 @@ Point WayOutOfOthers(const Opening& opening, const WallSideController& face) {
         const bool isFree = std::ranges::none_of(others, [&](const WallHole& each) { return overlap(each, moved); });
         if (isFree && (isInWall || way == Point())) return way;
     }
-    return {};
+    return std::nullopt;
 }
 
 }  // namespace
@@ -95,8 +96,11 @@ void OpeningMove::ChangeFace(WallSideController& from, WallSideController& to, P
 
 void OpeningMove::End() {
     if (!start_.plain || !now_.plain) return;
-    ItemPlacement beside = now_;
-    beside.point = beside.point + WayOutOfOthers(*opening_, *FaceOf(now_));
+    // From a wall without room for it, it returns to where it came from.
+    const auto way = WayOutOfOthers(*opening_, *FaceOf(now_));
+    ItemPlacement beside = way ? now_ : start_;
+    if (way) beside.point = beside.point + *way;
+    else NotificationBox::Show("#NoRoomThere", true);
     To(beside);
     if (now_.plain.Get() == start_.plain.Get() && VectorUtils::Equal(now_.point, start_.point)) {
         EditorHelper::OpenProject()->history->RollBack(mark_);
