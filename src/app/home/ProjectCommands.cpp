@@ -28,6 +28,7 @@
 #include "document/core/AppSettingsController.h"
 #include "document/core/ErrorHelper.h"
 #include "document/core/I18n.h"
+#include "document/core/ReadingOrder.h"
 #include "document/core/Settings.h"
 #include "document/core/TextureUtils.h"
 #include "document/model/Project.h"
@@ -242,8 +243,9 @@ void DeleteProject::Delete(const ListCommand::ItemList& items) {
     question.cancelButton = DialogButton("Cancel");
     question.isVertical = true;
     const std::string caption = I18n::Translate("Delete");
-    DialogButton button(items.size() == 1 ? caption : caption + " (" + std::to_string(items.size()) + ")",
-                        [list = projectListCmd_, items] { PerformDeleteProject(list, items); });
+    DialogButton button(
+        items.size() == 1 ? caption : JoinInReadingOrder({caption, Concat("(", items.size(), ")")}, " "),
+        [list = projectListCmd_, items] { PerformDeleteProject(list, items); });
     button.isDelete = true;
     question.buttons = {button};
     MessageBox::Show(std::move(question));

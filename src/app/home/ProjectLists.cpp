@@ -14,10 +14,10 @@
 #include "document/core/AppSettingsController.h"
 #include "document/core/Device.h"
 #include "document/core/I18n.h"
+#include "document/core/ReadingOrder.h"
 #include "document/core/Settings.h"
 #include "document/storage/NewProjectsStorage.h"
 #include "engine/base/Text.h"
-#include "engine/canvas/Templates.h"
 
 namespace app {
 
@@ -29,9 +29,8 @@ std::vector<std::vector<int>> Columns(int count) {
     return pattern;
 }
 
-// A translated text is in drawing order: where lines run from the right, the number stands before it.
 std::string WithCount(const std::string& title, size_t count) {
-    return Templates::IsMirrored() ? Concat("(", count, ") ", title) : Concat(title, " (", count, ")");
+    return JoinInReadingOrder({title, Concat("(", count, ")")}, " ");
 }
 
 }  // namespace

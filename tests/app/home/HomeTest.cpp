@@ -10,6 +10,7 @@
 #include "app/ui/Screens.h"
 #include "app/ui/gallery/UIGalleryBase.h"
 #include "app/ui/popups/NotificationBox.h"
+#include "document/core/I18n.h"
 #include "document/core/Settings.h"
 #include "document/core/TextureUtils.h"
 #include "document/model/Project.h"
@@ -49,7 +50,7 @@ protected:
     void SetUp() override {
         if (!Resources::Has("NewProjects/Rectangular/metadata")) GTEST_SKIP() << "the package isn't made";
     }
-    void TearDown() override { EditorAppScreen::opened = nullptr; }
+    void TearDown() override { EditorAppScreen::opened = nullptr, I18n::SetLanguageCodeUI("en"); }
     void Start() {
         application_.emplace(Surroundings{.folder = folder_.Get()});
         App::RegisterScreen<EditorAppScreen>();
@@ -241,6 +242,22 @@ TEST_F(Home, RoomsOfNoKindHaveAFolderOfTheirOwn) {
     Input::FingerUp(1, {480, 100});
     driver.Seconds(1);
     EXPECT_EQ(App::CurrentScreen()->CurrentViewName(), "RoomTypesView") << "a swipe to the right leads back";
+}
+
+TEST_F(Home, CountsFollowTheirTitlesFromTheRightToo) {
+    Driver driver;
+    Start();
+    I18n::SetLanguageCodeUI("he");
+    for (const char* title : {"Loft", "Den"}) Save(title, "bedroom");
+    driver.Seconds(2);
+    ASSERT_TRUE(driver.Tap("(2) " + I18n::Translate("#RoomBedroomManyMy")));
+    driver.Seconds(1);
+    for (const std::string& step :
+         {I18n::Translate("Edit"), std::string("Loft"), std::string("Den"), std::string(kDelete)}) {
+        ASSERT_TRUE(driver.Tap(step)) << step;
+        driver.Seconds(1);
+    }
+    EXPECT_TRUE(driver.Shows("(2) " + I18n::Translate("Delete")));
 }
 
 TEST_F(Home, PhotosAreListedOpenedAndDeletedAsPhotos) {
