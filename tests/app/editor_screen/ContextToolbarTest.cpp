@@ -121,6 +121,36 @@ TEST_F(ContextMenuInEditor, TwoQuickPressesBeginToDrawWalls) {
     EXPECT_FALSE(EditorHelper::DrawWallsMode());
 }
 
+TEST_F(ContextMenuInEditor, TwoQuickPressesOnRemoveDontWalkToWhatIsBehind) {
+    Open(PlanOfRooms(), "ScreenView=WalkView");
+    const auto table = Put("781", *RoomNumber().Floor(), {2, 3});
+    const Vec3 eye(2, 1.5f, .5f);
+    Look(eye, {2, .3f, 3});
+    driver.TapAt(PixelsOf(BoxOf(table).Center()));
+    driver.Seconds(1);
+    ASSERT_TRUE(ContextToolbar::IsShown());
+    const Vec2 button = ContextToolbar::Menu()->GetButton<RemoveItem>()->ItemTemplate()->ScreenRect().Center();
+    driver.TapAt(button), driver.Seconds(.1f), driver.TapAt(button);
+    driver.Seconds(2);
+    EXPECT_FALSE(RoomNumber().Floor()->Furniture().Contains(table));
+    EXPECT_LT(glm::distance(Main::MainCamera().Owner().Position(), eye), .01f);
+}
+
+TEST_F(ContextMenuInEditor, ACopyThatComesBehindThePersonIsShown) {
+    Open(PlanOfRooms(), "ScreenView=WalkView");
+    const auto bed = Put("801", *RoomNumber().Floor(), {1.1f, 2.9f});
+    Look({1.9f, 1.5f, 2.1f}, {.9f, .3f, 3.1f});
+    driver.TapAt(PixelsOf(BoxOf(bed).Center()));
+    driver.Seconds(1);
+    ASSERT_TRUE(driver.Tap("Duplicate"));
+    driver.Seconds(2);
+    const auto* copy = dynamic_cast<DraggableFurnitureController*>(EditorHelper::Selection()->ActiveController().Get());
+    ASSERT_TRUE(copy && &copy->Item() != bed.Get());
+    const Vec3 seen = Main::MainCamera().WorldToScreen(copy->GetBoxCenter());
+    EXPECT_GT(seen.z, 0);
+    EXPECT_TRUE(Rect(0, 0, 1280, 800).Contains(Vec2(seen))) << seen.x << " " << seen.y << " " << seen.z;
+}
+
 TEST_F(ContextMenuInEditor, DragsDoubleTapsAndLostSelectionsLeaveItHidden) {
     OpenWithTable();
     TapPlan({2, 2});

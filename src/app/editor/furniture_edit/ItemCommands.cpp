@@ -6,6 +6,7 @@
 #include "app/editor/furniture/ProjectHelper.h"
 #include "app/editor/furniture_edit/AnimationHelper.h"
 #include "app/editor/scene/LevelController.h"
+#include "app/editor/session/BaseEditorView.h"
 #include "app/editor/session/ProjectController.h"
 #include "app/editor/walls/WallController.h"
 #include "app/state/EditStep.h"
@@ -35,6 +36,8 @@ void CloneFurniture::Click() {
     auto* shown = AbstractController::For<DraggableFurnitureController>(copy.Get());
     if (!shown) return;
     EditorHelper::Selection()->Set(copy);
+    // On a phone the free place beside the original is often behind the person.
+    if (BaseEditorView* view = BaseEditorView::Current()) view->BringIntoSight(shown->GetBoxCenter());
     // The hole of a door or window is already where the copy belongs.
     if (!copy.As<Opening>()) StartRoutine(RoutineHost(), AnimationHelper::SlideFrom(shown, original->Position()));
 }

@@ -17,6 +17,7 @@
 #include "app/ui/popups/Dialog.h"
 #include "document/core/AppSettingsController.h"
 #include "engine/base/Frame.h"
+#include "engine/input/Input.h"
 
 namespace app {
 
@@ -81,7 +82,10 @@ Command& RemoveItem::CurrentCommand() const {
     return found == commands_.end() ? *commands_[0] : **found;
 }
 
-void RemoveItem::Click() { Ref<Command>(&CurrentCommand())->Click(); }
+void RemoveItem::Click() {
+    Input::SkipSecondPress();  // it isn't meant for what lies behind
+    Ref<Command>(&CurrentCommand())->Click();
+}
 
 void RemoveItem::Dispose() {
     for (const auto& each : commands_) each->Dispose();
