@@ -23,6 +23,15 @@ void CloseWithTerminal() {
         signal(SIGHUP, [](int) { raise(SIGTERM); });
 }
 
+// Else Xlib ends the program, as when a window has gone that asked for the clipboard.
+void OutliveErrors() {
+    XSetErrorHandler([](Display* display, XErrorEvent* error) {
+        char text[200] = "";
+        XGetErrorText(display, error->error_code, text, sizeof text);
+        return Log::Warning("X11: " + std::string(text)), 0;
+    });
+}
+
 }  // namespace
 
 std::unique_ptr<Window> Window::Open(const std::string& title, int width, int height) {
@@ -32,7 +41,7 @@ std::unique_ptr<Window> Window::Open(const std::string& title, int width, int he
         Log::Error("No window: " + std::string(SDL_GetError()));
         return nullptr;
     }
-    CloseWithTerminal();
+    CloseWithTerminal(), OutliveErrors();
     std::unique_ptr<Window> window(new Window());
     window->sdl_ = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
                                     SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
