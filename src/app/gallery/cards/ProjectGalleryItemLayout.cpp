@@ -31,8 +31,10 @@ void FitToScreen(SceneObject& cell, bool hasViewButton) {
     const float left = float(Device::LeftOffset()), right = float(Device::RightOffset());
     for (const char* name : {"Gradient", "Shade"})
         if (SceneObject* shade = Find(&cell, name)) shade->Get<Image>()->SetSprite(Toolbar::Gradient());
+    // On an upright phone the switch to the plan, which is white, stands a row lower.
+    const float lowerRow = hasViewButton && Device::IsPortraitPhone() ? 2 * Toolbar::kHeight : 0;
     if (auto* gradient = Rectangle::Of(Find(&cell, "Gradient")))
-        gradient->SetSizeDelta({0, float(GuiUtils::TopMenuHeight() + 20)});
+        gradient->SetSizeDelta({0, float(GuiUtils::TopMenuHeight() + 20) + lowerRow});
     if (auto* info = Rectangle::Of(Find(&cell, "ProfileInfo"))) SetPosY(*info, -float(Device::TopOffset()));
     // Between the screen's back button and those at its other end.
     if (SceneObject* profile = Find(&cell, "ProfileButton"))
