@@ -153,13 +153,13 @@ bool DraggableFurnitureController::ChangeSize(const std::function<void()>& chang
     if (!now) return true;
     const ItemPlacement place = now->DomainPlacement();
     const Vec3 size = FurnitureDimensions::SizeOf(*item);
-    const auto inRow = room ? now->InRow(place, size, carried) : place;
+    const auto inRow = room ? now->InRow(place, before, size, carried) : place;
     if (inRow) now->PutAt(*inRow);
     carried.SettleOn(now);
     return inRow || (size.x < before.x + .001f && size.y < before.y + .001f);
 }
 
-std::optional<ItemPlacement> DraggableFurnitureController::InRow(const ItemPlacement& place, Vec3 size,
+std::optional<ItemPlacement> DraggableFurnitureController::InRow(const ItemPlacement& place, Vec3 before, Vec3 size,
                                                                  const CarriedItems& carried) const {
     const AbstractRoomController* room = ParentPlain() ? ParentPlain()->ParentRoom() : nullptr;
     if (!room || !Info() || !Info()->IsSwappableFurniture()) return place;
@@ -169,10 +169,12 @@ std::optional<ItemPlacement> DraggableFurnitureController::InRow(const ItemPlace
     Neighbours row(*this, *wall, walls, carried);
     if (!row.HasRowAt(*wall)) return place;
     const Rect area = row.OutlineOf(*this, place).area;
-    const Vec3 growth = size / FurnitureDimensions::SizeOf(Item());
+    const Vec3 own = FurnitureDimensions::SizeOf(Item()), growth = size / own;
     const float width = area.width * growth.x, height = area.height * growth.y;
     // A narrower one stays beside its neighbour, so that the gap is in one piece.
-    const float aside = float(row.TouchedSideOf(area)) * std::max(area.width - width, 0.f) / 2;
+    const float was = area.width * before.x / own.x;
+    const int side = row.TouchedSideOf({area.Center().x - was / 2, area.y, was, area.height});
+    const float aside = float(side) * std::max(was - width, 0.f) / 2;
     const auto way = row.MakeRoomFor({area.Center().x + aside - width / 2, area.y, width, height});
     if (!way) return {};
     row.PutDown();

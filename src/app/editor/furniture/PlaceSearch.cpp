@@ -35,10 +35,9 @@ std::vector<Vec2> InPlan(const FurnitureArea& area) {
 }
 
 // A door or window also with the space before it, for what stands a little off the wall.
-FurnitureArea AreaToKeepFree(const Furniture& item, const ItemPlacement& place) {
-    constexpr float kBefore = .4f;  // metres
+FurnitureArea AreaToKeepFree(const Furniture& item, const ItemPlacement& place, float before) {
     FurnitureArea area = RoomObstacles::AreaAt(item, place);
-    const float more = dynamic_cast<const Opening*>(&item) ? std::max(kBefore - area.size.z, 0.f) : 0;
+    const float more = dynamic_cast<const Opening*>(&item) ? std::max(before - area.size.z, 0.f) : 0;
     area.position -= place.plain->Normal() * (more / 2);
     area.size.z += more;
     return area;
@@ -157,7 +156,7 @@ std::vector<int> PlaceSearch::ObstaclesFor(const ItemPlacement& place) const {
     return {onFloor | Kinds::Leaves | Kinds::Openings, onFloor | Kinds::Leaves, onFloor | Kinds::Openings, onFloor};
 }
 
-std::optional<ItemPlacement> PlaceSearch::Near(const ItemPlacement& wanted) const {
+std::optional<ItemPlacement> PlaceSearch::Near(const ItemPlacement& wanted, bool isWallMeant) const {
     std::optional<ItemPlacement> best = OnSurface(wanted);
     if (!wanted.IsOnWall() || EditorHelper::IsWall2D()) return best;
     const bool isOpening = dynamic_cast<const Opening*>(&item_);
@@ -171,12 +170,14 @@ std::optional<ItemPlacement> PlaceSearch::Near(const ItemPlacement& wanted) cons
         return isOpening && kind && kind->IsWindow() && !face.IsInnerSideOfExternalWall();
     };
     const auto isInWay = [&](const ItemPlacement& place) {
-        const FurnitureArea area = AreaToKeepFree(item_, place);
+        const FurnitureArea area = AreaToKeepFree(item_, place, before_);
         return std::ranges::any_of(inWay, [&](const FurnitureArea& each) { return each.IntersectsWith(area); });
     };
     // Rather on another wall than near the floor below a window.
     const auto isMoved = [&](const ItemPlacement& place) { return std::abs(place.point.Y - wanted.point.Y) > .001f; };
-    if (best && SightOf(*best) > Unseen && !isInWay(*best) && !isMoved(*best)) return best;
+    if (best && SightOf(*best) > Unseen && !isInWay(*best) && !isMoved(*best) &&
+        (isWallMeant || !isBetweenRooms(*best)))
+        return best;
     const auto distance = [&](const ItemPlacement& place) {
         return glm::distance(place.plain->ProjectTo3D(place.point), wanted.plain->ProjectTo3D(wanted.point));
     };
@@ -193,7 +194,11 @@ std::optional<ItemPlacement> PlaceSearch::Near(const ItemPlacement& wanted) cons
         };
         if (!best || rank(*place) < rank(*best)) best = place;
     }
-    return best;
+    if (best || !isOpening || before_ == 0) return best;
+    // A small room has no such space.
+    PlaceSearch closer = *this;
+    closer.before_ = 0;
+    return closer.Near(wanted, isWallMeant);
 }
 
 std::optional<ItemPlacement> PlaceSearch::InWall(const ItemPlacement& wanted) const {
@@ -346,7 +351,7 @@ std::optional<ItemPlacement> PlaceSearch::Find(const ItemPlacement& wanted, cons
                                                bool closesUp) const {
     const FurnitureInfo* kind = CatalogItemOf(item_);
     const bool isOpening = dynamic_cast<const Opening*>(&item_);
-    FurnitureArea area = AreaToKeepFree(item_, wanted);
+    FurnitureArea area = AreaToKeepFree(item_, wanted, before_);
     const Bounds bounds(area, wanted, item_, room_);
     const Quat turn = TurnAbout(kUp, area.rotation);
     FreePlace::Field field{turn * kRight, turn * kForward, room_.Size().Max(), staysInRow ? 0 : room_.Size().Max()};

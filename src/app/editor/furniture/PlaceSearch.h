@@ -19,7 +19,7 @@ public:
 
     // The nearest free place, turned as it is wanted. On a wall that is full, or has room only out of sight or where a
     // door opens, it goes to another one, unless the plan shows only that. None when there is none.
-    std::optional<ItemPlacement> Near(const ItemPlacement& wanted) const;
+    std::optional<ItemPlacement> Near(const ItemPlacement& wanted, bool isWallMeant = true) const;
     // The same for a door or window in that very face, if need be where another door opens.
     std::optional<ItemPlacement> InWall(const ItemPlacement& wanted) const;
     // The free place nearest to a point where it has its back to a wall and is seen as well as it is now.
@@ -56,6 +56,7 @@ private:
     const Furniture& item_;
     const AbstractRoomController& room_;
     const Furniture* except_;
+    float before_ = .4f;  // a door or window, metres that are kept free
 };
 
 }  // namespace app

@@ -141,10 +141,12 @@ struct Destination {
     }
 };
 
-// Under the open sky a sloped ceiling is a roof, and stands on the floor.
+// Under the open sky a sloped ceiling is a roof, and stands on the floor. The plan shows no ceiling, but rooms have
+// one.
 bool IsRoof(const FurnitureInfo& item, const AbstractRoomController& room, const LevelController& level) {
+    if (!item.IsSloppedCeiling() || (EditorHelper::Is2D() && level.GetLevel().Rooms().Count() > 0)) return false;
     const int levels = EditorHelper::OpenProject()->building->Levels().Count();
-    return item.IsSloppedCeiling() && levels > 1 && level.LevelIndex() == levels - 1 && !room.Ceiling()->Visible();
+    return levels > 1 && level.LevelIndex() == levels - 1 && !room.Ceiling()->Visible();
 }
 
 // The old item's place, as the start of the search on the surface of the new one.
@@ -163,7 +165,8 @@ std::optional<ItemPlacement> InRow(const Furniture& cabinet, const Furniture& ol
     const auto* before = AbstractController::For<DraggableFurnitureController>(&old);
     const FurnitureInfo &is = *CatalogItemOf(cabinet), *was = before ? before->Info() : nullptr;
     if (!was || !is.IsSwappableFurniture() || is.IsWallCabinet() != was->IsWallCabinet()) return place;
-    return before->InRow(place, FurnitureDimensions::SizeOf(cabinet), CarriedItems(*before));
+    return before->InRow(place, FurnitureDimensions::SizeOf(old), FurnitureDimensions::SizeOf(cabinet),
+                         CarriedItems(*before));
 }
 
 // What is larger than the item before it still has its back to the wall, and is all in the room.
@@ -231,7 +234,7 @@ Ref<Furniture> ProjectHelper::AddFurniture(const Ref<Furniture>& furniture, Abst
     if (const auto opening = furniture.As<Opening>()) FitToWall(*opening, *wallSide, *room);
     const PlaceSearch search(*furniture, *room);
     const ItemPlacement wanted = to.Around(*furniture, start);
-    const auto free = onlyThere ? search.InWall(wanted) : search.Near(wanted);
+    const auto free = onlyThere ? search.InWall(wanted) : search.Near(wanted, !EditorHelper::IsFloor2D());
     if (!free && onlyThere) return nullptr;
     Receive(furniture, free ? *free : search.Overlapping(wanted), *room);
     if (!free && !RoomObstacles::IsRug(*furniture)) NoFreePlace.Raise(*furniture);

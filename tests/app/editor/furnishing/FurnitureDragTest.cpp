@@ -888,6 +888,22 @@ TEST_F(FurnitureDragTest, AmongAllRoomsNothingIsLeftInAWall) {
     Lift();
 }
 
+TEST_F(FurnitureDragTest, AmongAllRoomsWhatIsPushedToTheHouseFromOutsideStopsAtItsWall) {
+    OpenPlan(PlanOfRooms(2));
+    const auto fence = ProjectHelper::CreateWall({0, -3}, {8, -3}, 1, .2f, nullptr, false, false);
+    Change([&] { FirstLevel().Walls().Add(fence); });
+    const auto table =
+        Put(kTable, *RoomSearch::GetRoomByPosition({2, 0, 2}, *BaseEditorView::ViewLevel())->GetRoom().Floor(), {2, 2});
+    Take(table, Vec3(2, 0, 2)), MoveTo(2, -1.5f);
+    EXPECT_AT(PlanOf(table), 2, -1.5f);
+    for (const float z : {-.3f, -.15f, -.05f}) {
+        MoveTo(2, z);
+        EXPECT_NEAR(BoxOf(table).max.z, -.1f, .001f) << z;
+    }
+    Lift();
+    EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "");
+}
+
 TEST_F(FurnitureDragTest, FurnitureStopsAtAWallThatStandsInTheRoomOrPassesIt) {
     OpenPlan();
     const auto wall = ProjectHelper::CreateWall({1.5f, 2}, {2.5f, 2}, 1, .2f, nullptr, false, false);

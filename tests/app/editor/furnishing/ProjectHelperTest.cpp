@@ -4,6 +4,7 @@
 #include "app/editor/furniture/RoomObstacles.h"
 #include "app/editor/furniture/drag/Stacking.h"
 #include "app/editor/furniture_edit/RemoveCommands.h"
+#include "app/editor/plan2d/WallSizes.h"
 #include "app/editor/session/EditingContext.h"
 #include "app/editor/session/ResizeMode.h"
 #include "app/editor/walls/RoomSearch.h"
@@ -47,6 +48,21 @@ TEST_F(ProjectHelperTest, NewItemsFindFreePlacesInARoomUpstairsAndAwayFromTheOri
     EXPECT_EQ(refusals, 1);
 }
 
+TEST_F(ProjectHelperTest, InThePlanASlopedCeilingComesUnderTheCeilingAlsoOnTheTopFloor) {
+    const auto project = PlanOfRooms();
+    project->building->Levels().Add(PlanOfRooms()->building->Levels()[0]);
+    OpenPlan(project);
+    for (const auto& level : project->building->Levels()) {
+        auto& shown = *AbstractController::For<LevelController>(level);
+        BaseEditorView::SetViewLevel(shown);
+        auto* room = RoomSearch::GetRoomByPosition({2, 0, 2}, shown);
+        BaseEditorView::Current()->SetViewRoom(room);
+        driver.Frames(3);
+        Add("1495");
+        EXPECT_EQ(room->GetRoom().Ceiling()->Furniture().Count(), 1) << shown.LevelIndex();
+    }
+}
+
 TEST_F(ProjectHelperTest, NewDoorsAndWindowsComeIntoAWallWithNothingBeforeIt) {
     for (const char* id : {kDoor, kWindow})
         for (const float before : {0.f, .2f}) {
@@ -67,6 +83,35 @@ TEST_F(ProjectHelperTest, NewDoorsAndWindowsComeIntoAWallWithNothingBeforeIt) {
             Add(id);
             EXPECT_NE(wall(), usual) << id << " " << before;
         }
+}
+
+TEST_F(ProjectHelperTest, ANewWindowLooksOutOfEachRoom) {
+    OpenPlan(PlanOfRooms(2, 2));
+    for (size_t i = 0; i < 4; i++) {
+        BaseEditorView::Current()->SetViewRoom(&RoomShown(i));
+        driver.Frames(3);
+        const auto window = Add(kWindow).As<Opening>();
+        const auto* face = dynamic_cast<const WallSideController*>(Shown(window).ParentPlain());
+        ASSERT_TRUE(face);
+        EXPECT_TRUE(face->IsInnerSideOfExternalWall()) << i;
+    }
+}
+
+TEST_F(ProjectHelperTest, ASmallRoomHasPlaceForAWindowAndADoor) {
+    const auto wallAt = [](Vec2 center) {
+        for (Wall* wall : FirstLevel().Walls())
+            if (glm::distance(wall->Center(), center) < .1f) return Ref(wall);
+        throw std::logic_error("no wall has its middle there");
+    };
+    int refusals = 0;
+    const Subscription counting = ProjectHelper::NoFreePlace.Subscribe([&](Furniture&) { refusals++; });
+    for (const bool isDoorFirst : {false, true}) {
+        OpenPlan();
+        Change([&] { WallSizes::TryMoveWall(wallAt({4, 2}), {-2.8f, 0}); });
+        Change([&] { WallSizes::TryMoveWall(wallAt({.6f, 4}), {0, -2}); });
+        for (const bool isDoor : {isDoorFirst, !isDoorFirst}) Add(isDoor ? kDoor : "013");
+        EXPECT_EQ(refusals, 0) << isDoorFirst;
+    }
 }
 
 TEST_F(ProjectHelperTest, ANewWindowLooksOutAlsoAboveABedsHeadRatherThanIntoTheNextRoom) {
@@ -466,6 +511,8 @@ TEST_F(ProjectHelperTest, ACabinetKeepsItsPlaceWhenItIsReplacedWithWhatStandsOnI
     ASSERT_NEAR(BoxOf(next).min.x, BoxOf(cabinet).max.x, .01f);
     Change([&] { cabinet = ProjectHelper::ReplaceFurniture(cabinet, New("h90-w30-d61-base-door")); });
     EXPECT_LT(BoxOf(cabinet).Size().x, .4f);
+    EXPECT_NEAR(BoxOf(next).min.x, BoxOf(cabinet).max.x, .01f);
+    Change([&] { Shown(next).SetLength(.4f, IChangeLengthController::Length); });
     EXPECT_NEAR(BoxOf(next).min.x, BoxOf(cabinet).max.x, .01f);
 }
 

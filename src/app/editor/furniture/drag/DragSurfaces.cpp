@@ -57,13 +57,23 @@ std::vector<FitInside::Polygon> WallsWithin(const AbstractRoomController& room, 
     return walls;
 }
 
-// Furniture stands in one room or in the next, never in the wall between them. A hidden wall parts nothing.
-const AbstractRoomController* RoomAround(const DraggableFurnitureController& item, const ItemPlacement& place) {
-    const AbstractRoomController* room =
-        RoomSearch::GetRoomByPosition(place.plain->ProjectTo3D(place.point), *item.ParentLevel());
-    if (room->IsLevel() || std::ranges::any_of(room->GetBoundingWalls(), [](auto& wall) { return wall->IsHidden(); }))
-        return nullptr;
-    return room;
+// Those that something at `place`, outside of all rooms, can reach. The corners between them are filled.
+std::vector<FitInside::Polygon> WallsAround(const Level& level, const BasePlainController& plain, Vec2 place,
+                                            const std::vector<Vec2>& shape) {
+    float reach = 0;
+    for (const Vec2 corner : shape) reach = std::max(reach, glm::length(corner));
+    const Vec3 there = plain.ProjectTo3D(Point(place));
+    std::vector<FitInside::Polygon> walls;
+    for (const Wall* wall : level.Walls()) {
+        const Vec2 half = wall->Normal() * (wall->Depth() / 2), end = wall->Vector() * (wall->Depth() / 2);
+        const Vec2 way = Vec2(there.x, there.z) - wall->Center();
+        const float along = std::abs(glm::dot(way, wall->Vector())) - wall->Length() / 2;
+        const float across = std::abs(glm::dot(way, wall->Normal()));
+        if (wall->IsHidden() || std::max(along, across) > 2 * reach + wall->Depth()) continue;
+        const Vec2 from = wall->Start() - end, to = wall->End() + end;
+        walls.push_back(On(plain, {from - half, from + half, to + half, to - half}));
+    }
+    return walls;
 }
 
 // What fits nowhere stays within the box around the outline, which is wider on each side by what it lacks. What is
@@ -161,8 +171,16 @@ ItemPlacement DragSurfaces::Bounded(const DraggableFurnitureController& item, co
     ItemPlacement place = wanted;
     const bool keepsOut = KeepsOutOfWalls(item, place);
     place.point = NearestPlace(outline, shape, keepsOut ? wallsWithin_ : Walls(), wanted.point, wanted.IsOnWall());
-    if (const auto* room = isWholeLevel_ && keepsOut ? RoomAround(item, place) : nullptr)
-        place.point = NearestPlace(On(plain, room->Shape()), shape, WallsWithin(*room, plain), place.point);
+    if (isWholeLevel_ && keepsOut) {
+        // Furniture stands in one room, in the next or beside the house, never in a wall. A hidden one parts nothing.
+        const AbstractRoomController* room =
+            RoomSearch::GetRoomByPosition(plain.ProjectTo3D(place.point), *item.ParentLevel());
+        if (room->IsLevel())
+            place.point = NearestPlace(
+                outline, shape, WallsAround(item.ParentLevel()->GetLevel(), plain, place.point, shape), place.point);
+        else if (std::ranges::none_of(room->GetBoundingWalls(), [](auto& wall) { return wall->IsHidden(); }))
+            place.point = NearestPlace(On(plain, room->Shape()), shape, WallsWithin(*room, plain), place.point);
+    }
     const float lowest = std::ranges::min(shape, {}, &Vec2::y).y;
     place.point.Y = std::max(place.point.Y, Furniture::kLeastY - std::min(lowest, 0.f));
     if (!wanted.IsOnWall()) return place;
