@@ -81,13 +81,15 @@ std::vector<std::string> SlotsByDifference(const ItemRecipe& item, size_t look) 
     return slots;
 }
 
-// What it is made of, by the folders of its finishes: "Fabric, wood".
+// What it is made of, by the folders of its finishes: "Fabric, wood". Nothing where that doesn't tell of its main part:
+// a white wardrobe isn't made of metal.
 std::string MaterialsOf(const ItemRecipe& item, const FinishBook& finishes) {
     std::vector<std::string> kinds;
     for (const auto& [slot, name] : item.looks[0].finishes) {
         const FinishRecipe* finish = finishes.Find(name);
         for (const char* kind : {"wood", "metal", "glass", "fabric", "leather", "stone", "wickerwork"})
             if (finish && Contains(finish->folder, kind) && std::ranges::count(kinds, kind) == 0) kinds.push_back(kind);
+        if (kinds.empty()) return "";
     }
     return UpperFirst(Join(kinds, ", "));
 }
