@@ -161,7 +161,8 @@ std::optional<float> CabinetRow::WayOut(Rect dragged) const {
     // Only what a hand puts right into a washing machine or before a door stays there.
     const bool isMeant = std::ranges::any_of(cabinets_, [&](const Cabinet& each) {
         const float in = std::min(dragged.Right(), each.home.Right()) - std::max(dragged.x, each.home.x);
-        return each.kind == IsAvoided && in > .75f * std::min(dragged.width, each.home.width);
+        return each.kind == IsAvoided && IsLevelWith(each.home, dragged) &&
+               in > .75f * std::min(dragged.width, each.home.width);
     });
     const float beside = nearest(true), past = nearest(false);
     // Nor does one leave its corner, where it has not quite enough room, for the other side of a door.

@@ -93,7 +93,8 @@ public:
     // Its place alone: what stands on it goes along.
     void ChangePlace(const std::function<void()>& change);
     // Where a kitchen cabinet of that size has room among the others of its row, which move along into the gaps; none
-    // when the row is full. What belongs in no row keeps its place. Within the caller's transaction.
+    // when the row is full. One that is narrower than `before` stays beside its neighbour. What belongs in no row keeps
+    // its place. Within the caller's transaction.
     std::optional<ItemPlacement> InRow(const ItemPlacement& place, Vec3 before, Vec3 size,
                                        const CarriedItems& carried) const;
     // Shows the item in another size, as GetDimensions() measures it, while a handle is dragged. None: in its own

@@ -157,9 +157,15 @@ std::vector<int> PlaceSearch::ObstaclesFor(const ItemPlacement& place) const {
 }
 
 std::optional<ItemPlacement> PlaceSearch::Near(const ItemPlacement& wanted, bool isWallMeant) const {
+    const bool isOpening = dynamic_cast<const Opening*>(&item_);
+    if (isOpening && before_ == 0) {
+        PlaceSearch roomy = *this;
+        roomy.before_ = .4f;
+        // A small room has no such space.
+        if (const auto place = roomy.Near(wanted, isWallMeant)) return place;
+    }
     std::optional<ItemPlacement> best = OnSurface(wanted);
     if (!wanted.IsOnWall() || EditorHelper::IsWall2D()) return best;
-    const bool isOpening = dynamic_cast<const Opening*>(&item_);
     // Nobody walks through a door behind cabinets, or looks through a window behind a bookcase.
     auto inWay = RoomObstacles::In(room_, isOpening ? kSolid : Kinds::Leaves, except_);
     for (FurnitureArea& each : inWay) each.spacing = {};
@@ -194,11 +200,7 @@ std::optional<ItemPlacement> PlaceSearch::Near(const ItemPlacement& wanted, bool
         };
         if (!best || rank(*place) < rank(*best)) best = place;
     }
-    if (best || !isOpening || before_ == 0) return best;
-    // A small room has no such space.
-    PlaceSearch closer = *this;
-    closer.before_ = 0;
-    return closer.Near(wanted, isWallMeant);
+    return best;
 }
 
 std::optional<ItemPlacement> PlaceSearch::InWall(const ItemPlacement& wanted) const {

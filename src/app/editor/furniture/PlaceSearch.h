@@ -18,11 +18,13 @@ public:
     PlaceSearch(const Furniture& item, const AbstractRoomController& room, const Furniture* except = nullptr);
 
     // The nearest free place, turned as it is wanted. On a wall that is full, or has room only out of sight or where a
-    // door opens, it goes to another one, unless the plan shows only that. None when there is none.
+    // door opens, it goes to another one, unless the plan shows only that. So does a window between two rooms, unless
+    // that wall is meant. None when there is none.
     std::optional<ItemPlacement> Near(const ItemPlacement& wanted, bool isWallMeant = true) const;
     // The same for a door or window in that very face, if need be where another door opens.
     std::optional<ItemPlacement> InWall(const ItemPlacement& wanted) const;
-    // The free place nearest to a point where it has its back to a wall and is seen as well as it is now.
+    // The free place nearest to a point where it has its back to a wall and is seen as well as it is now; in 3D, if
+    // need be, out of sight.
     std::optional<ItemPlacement> AgainstWall(const ItemPlacement& now, Point point) const;
     // For what stands on a table or lies on a sofa, which is `except`: the nearest free place where `isCarried` says
     // so. If it `closesUp`, it would rather touch a neighbour than find none.
@@ -56,7 +58,7 @@ private:
     const Furniture& item_;
     const AbstractRoomController& room_;
     const Furniture* except_;
-    float before_ = .4f;  // a door or window, metres that are kept free
+    float before_ = 0;  // metres that are kept free before a door or window
 };
 
 }  // namespace app

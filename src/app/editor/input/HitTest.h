@@ -10,7 +10,8 @@ class HitTest {
 public:
     struct Options {
         bool isDrag = false;
-        // A drag right after the camera came to rest moves the camera on; a tap needn't wait.
+        // A drag right after the camera came to rest moves the camera on; a tap or a slow press
+        // needn't wait, and means what it touches.
         bool atOnce = false;
         bool onlyViewedRoom = false;  // in the plan
     };

@@ -776,6 +776,17 @@ TEST_F(FurnitureDragTest, ACabinetGoesByItselfNeitherBeforeADoorNorIntoAWashingM
     }
 }
 
+TEST_F(FurnitureDragTest, AWallCabinetAboveAWashingMachineStaysBesideTheDoor) {
+    OpenPlan();
+    WallSideController& face = Face(kForward);
+    const WallHole hole = WallSideController::HoleOf(*Put(kDoor, face.Side(), {1, 0}).As<Opening>());
+    const float door = std::min(face.ProjectTo3D({hole.left, 0}).x, face.ProjectTo3D({hole.right, 0}).x);
+    Put("351", Floor(), {door - .31f, 3.58f}, 180);
+    const auto upper = Put(kUpper, face.Side(), {-1.2f, 1.4f});
+    Take(upper), MoveTo(door - .2f, 3.7f), driver.Seconds(1), Lift();
+    EXPECT_LT(BoxOf(upper).max.x, door + .01f);
+}
+
 // The others move along by less than it would have to go past them.
 TEST_F(FurnitureDragTest, ACabinetThatIsLetGoInALongRowStaysThereAndLeavesTheNextWallsDoorFree) {
     OpenPlan();

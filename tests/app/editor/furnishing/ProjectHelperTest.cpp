@@ -85,6 +85,30 @@ TEST_F(ProjectHelperTest, NewDoorsAndWindowsComeIntoAWallWithNothingBeforeIt) {
         }
 }
 
+TEST_F(ProjectHelperTest, InACornerWithWindowsDoorsAndWindowsNeedNoSpaceBeforeThem) {
+    const auto open = [&] {
+        OpenPlan();
+        for (const Vec3 way : {kRight, -kRight})
+            Put(kWindow, Face(way).Side(), {Face(way).ProjectTo2D({.1f, 0, 2.9f}).X, .8f});
+    };
+    open();
+    const float x = Face(kForward).ProjectTo2D({3.15f, 0, 3.9f}).X;
+    const Ref<Furniture> window = Put(kWindow, Face(kForward).Side(), {x, .8f});
+    Ref<Furniture> narrower;
+    Change([&] { narrower = ProjectHelper::ReplaceFurniture(window, New("012")); });
+    EXPECT_NEAR(narrower->Position().X, x, .001f);
+
+    open();
+    App::CurrentScreen()->AddCustomParameter(Plan2DView::TargetPlainParamName,
+                                             Ref<AbstractPlain>(&Face(kForward).Side()));
+    App::CurrentScreen()->SetCurrentView<Plan2DView>(true);
+    driver.Seconds(1);
+    int refusals = 0;
+    const Subscription counting = ProjectHelper::NoFreePlace.Subscribe([&](Furniture&) { refusals++; });
+    for (int i = 0; i < 3; i++) Add(kDoor);
+    EXPECT_EQ(refusals, 0);
+}
+
 TEST_F(ProjectHelperTest, ANewWindowLooksOutOfEachRoom) {
     OpenPlan(PlanOfRooms(2, 2));
     for (size_t i = 0; i < 4; i++) {

@@ -21,7 +21,7 @@ public:
     bool Choose(const DraggableFurnitureController& item, const Grip& grip, ItemPlacement& place, Vec2 pixels);
 
     // The nearest place at which all of the item is on the active surface; of several faces in a line, on the one
-    // there. On the floor of a whole level, within the room that it is over, if it fits.
+    // there. On the floor of a whole level, within the room that it is over, if it fits, or outside of all walls.
     ItemPlacement Bounded(const DraggableFurnitureController& item, const ItemPlacement& wanted) const;
 
 private:
