@@ -88,7 +88,6 @@ void KeypadValues::ShowValue(int row) {
 void KeypadValues::Digit(int digit) { Write((isSelected_ || ActiveText() == "0" ? "" : ActiveText()) + ToText(digit)); }
 
 void KeypadValues::Point() {
-    if (ActiveField() == Feet) return;  // they are whole
     if (isSelected_) Write("0.");
     else if (ActiveText().find('.') == std::string::npos) Write(ActiveText() + ".");
 }
@@ -108,6 +107,7 @@ void KeypadValues::Write(const std::string& text) {
     if (row_ >= Count()) return;
     auto& texts = texts_[size_t(row_)];
     texts[ActiveField()] = text;
+    if (ActiveField() == Feet && text.ends_with('.')) texts[Inches] = texts[Part] = "0";  // 5.5 feet are 5' 6"
     hasActive_ = isTyped_[tab_][size_t(row_)] = true, isSelected_ = false;
     Value(row_) = TypedLength(row_);
     if (!keepsRatio_ || !HasProportions()) return;
@@ -149,7 +149,7 @@ void KeypadValues::LoseFocus(int row, int nextRow) {
     value = std::min(value, double(dim.MaxValue()));
     if (isInch_ && Number(Text(row, Inches)) >= 12)
         value = Distance::FromFootAndInches(Number(Text(row, Feet)), 11).TotalMeters();
-    if (std::abs(value - Value(row)) <= kSame) return;
+    if (std::abs(value - Value(row)) <= kSame && Text(row, Feet).find('.') == std::string::npos) return;
     Value(row) = value;
     ShowValue(row);
 }

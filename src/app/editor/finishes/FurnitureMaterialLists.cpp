@@ -67,6 +67,16 @@ void ReplaceFurnitureMaterial::SetValue(Ref<MaterialData> value) {
         FurnitureMaterialHelper::SetMaterial(item, value, true, category_ ? &*category_ : nullptr, isSlope_);
 }
 
+Ref<MaterialData> ReplaceFurnitureMaterial::GetCustomMaterialData(const std::string& path, int textureWidth,
+                                                                  int textureHeight) const {
+    const auto photo = MaterialList::GetCustomMaterialData(path, textureWidth, textureHeight), worn = Read(false);
+    if (!worn || (!worn->noTiling && TextOf(worn->texturePath).find("/decoration/pictures/") == std::string::npos))
+        return photo;
+    photo->width = photo->height = 100;
+    photo->noTiling = true;
+    return photo;
+}
+
 // ---- SelectFurnitureMaterial ----
 
 bool SelectFurnitureMaterial::IsOffered() const { return bool(Target().As<Furniture>()); }

@@ -18,6 +18,9 @@ public:
     Ref<MaterialData> Value() override { return Read(true); }
     Ref<MaterialData> EditedValue() override;
     void SetValue(Ref<MaterialData> value) override;
+    // In a frame it takes the picture's place, as a whole.
+    Ref<MaterialData> GetCustomMaterialData(const std::string& path, int textureWidth,
+                                            int textureHeight) const override;
 
 protected:
     ItemList CreateTextureItems() override;

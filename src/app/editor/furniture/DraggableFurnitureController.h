@@ -66,6 +66,8 @@ public:
     // Where the plan has it, and where it is seen.
     ItemPlacement DomainPlacement() const;
     ItemPlacement ShownPlacement() const;
+    // By how much it is seen beside its true place.
+    Vec3 Nudge() const { return nudge_; }
     // Shows it elsewhere, whatever the plan says meanwhile. None: at its own place again.
     void ShowAt(std::optional<ItemPlacement> place);
     // Write to the plan, within the caller's transaction: where it is shown, in the room that lies there; or exactly

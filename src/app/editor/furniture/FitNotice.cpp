@@ -6,6 +6,7 @@
 #include "document/catalog/FurnitureVariationInfo.h"
 #include "document/core/I18n.h"
 #include "document/core/RunAsync.h"
+#include "document/model/Opening.h"
 #include "engine/base/PerRun.h"
 
 namespace app {
@@ -38,7 +39,14 @@ void FitNotice::ShowLater(std::vector<Conflict> conflicts) {
 
 FitNotice::Conflict FitNotice::Narrower(const Ref<Furniture>& opening) {
     const auto width = [](const Furniture& item) { return item.Width() * std::abs(item.Scale().x); };
-    return {opening, [=, before = width(*opening)] { return width(*opening) < before - .01f; }};
+    // Locked meanwhile: that width was typed.
+    const auto isLocked = [](const Furniture& item) {
+        const auto* hole = dynamic_cast<const Opening*>(&item);
+        return hole && hole->Locked();
+    };
+    return {opening, [=, before = width(*opening), wasLocked = isLocked(*opening)] {
+                return width(*opening) < before - .01f && isLocked(*opening) <= wasLocked;
+            }};
 }
 
 }  // namespace app

@@ -98,7 +98,10 @@ void FloorController::DomainUpdate() {
     inPlan_->Get<MeshRenderer>()->SetSharedMesh(mesh);
     inPlan_->Get<MeshCollider>()->SetSharedMesh(mesh);
     if (Plain().Material()) MaterialUtils::SetMaterial(*frontSide_, Plain().Material());
+    const Ref<Material> before = PlanMaterial();
     UpdateMarkers();
+    // Doorways take on its finish.
+    if (before != PlanMaterial() && ParentLevel()) ParentLevel()->UpdateRoomMarkersLater();
 }
 
 // ---- In the plan -----------------------------------------------------------------------------------------------

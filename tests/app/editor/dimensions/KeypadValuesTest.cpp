@@ -87,6 +87,8 @@ TEST_F(Keypad, KeysEditTheActiveFieldAndLeavingItKeepsTheLimits) {
                  {"cm", "125", "125", 1.25f},
                  {"in", "40", "40", 40 * kInch},
                  {"ft", "5.>3", "5|3", 63 * kInch},
+                 {"ft", "5.5", "5.5|0", 66 * kInch},
+                 {"ft", "5.5>", "5|6", 66 * kInch},
                  {"ft", "0>0>", "6|7", 2},
                  {"ft", "3>0>>>0>8", "0|8", 8 * kInch},
                  {"ft", "5>13>", "5|11", 71 * kInch}};

@@ -116,6 +116,17 @@ TEST_F(Lists, TheUsualFloorsComeFirst) {
     EXPECT_LT(floors->IndexOf(TileOf(floors, "/floor-oak.jpg")), floors->IndexOf(TileOf(floors, "/panel-oak.jpg")));
 }
 
+TEST_F(Lists, InThePlanADoorwayTakesOnTheNewFloorAtOnce) {
+    OpenPlan();
+    Put(kDoor, Face(kNorth).Side(), {0, 0});
+    driver.Seconds(1);
+    const auto floors = Make<ReplaceFloorMaterial>(RoomNumber().Floor());
+    floors->SetSelectedItem(TileOf(floors, "/floor-walnut.jpg"));
+    driver.Frames(3);
+    const auto doorway = SceneObject::FindInScene("coloredDragger_0")->Get<MeshRenderer>()->SharedMaterials().at(0);
+    EXPECT_TRUE(doorway->MainTexture() && Contains(doorway->MainTexture()->name, "floor-walnut"));
+}
+
 TEST_F(Lists, RevealsThatWereNeverPaintedCanBeTinted) {
     Open3D();
     const auto window = Put(kWindow, Face(kNorth).Side(), {0, 1.5f}).As<Opening>();

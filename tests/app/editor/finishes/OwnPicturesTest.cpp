@@ -3,6 +3,7 @@
 #include "app/editor/catalog_ui/AddCustomPicture.h"
 #include "app/editor/catalog_ui/AddOrReplaceFurnitureList.h"
 #include "app/editor/finishes/FinishesEditor.h"
+#include "app/editor/finishes/FurnitureMaterialLists.h"
 #include "app/editor/finishes/StreetViewPopup.h"
 #include "app/editor/finishes/SurfaceMaterialLists.h"
 #include "app/editor/furniture_edit/WallInfoPopup.h"
@@ -129,6 +130,22 @@ TEST_F(OwnPictures, AMuralCoversTheWallOnce) {
     driver.Seconds(1);
     EXPECT_TRUE(Has(Face(kNorth).Side().View(), "[custom]"));
     EXPECT_FALSE(driver.Shows("Pattern size"));
+}
+
+TEST_F(OwnPictures, AFrameShowsAllOfAPhotoOnce) {
+    Open3D();
+    Click(Put("084", Face(kNorth).Side(), {0, 1.4f}));
+    for (const auto& [width, height] : {std::pair(60, 40), {40, 60}}) {
+        Offer(Photo(width, height));
+        const auto print = FurnitureMaterialHelper::GetMaterialCategories(*Clicked().As<Furniture>()).at(0);
+        const auto list = Make<ReplaceFurnitureMaterial>(nullptr, print, false);
+        list->SetSelectedItem(TileOf(list, MaterialList::CUSTOM_IMAGE_ITEM_ID));
+        driver.Seconds(1);
+        const auto drawn = Drawn(Clicked().Get(), "[custom]");
+        ASSERT_TRUE(drawn);
+        EXPECT_EQ(drawn->TextureScale("_MainTex"), Vec2(1));
+        EXPECT_FALSE(driver.Shows("Pattern size"));
+    }
 }
 
 TEST_F(OwnPictures, WhatIsNoUsablePictureGetsAMessageAndChangesNothing) {

@@ -339,6 +339,18 @@ TEST_F(FurnitureDragTest, AWindowIsNamedThatTheTypedWidthOfTheNextOneMakesNarrow
     EXPECT_TRUE(driver.Shows("Some furniture no longer fits: Windows"));
 }
 
+TEST_F(FurnitureDragTest, AWindowThatWasTypedNarrowerAndShortensItsWallIsNotNamed) {
+    OpenPlan();
+    auto& wall = Face(kForward).Side();
+    const auto window = Put("011", wall, {0, .9f}).As<Opening>();
+    Change([&] { window->SetLockedLeft(true), window->SetLockedRight(true); });
+    const float before = wall.Length();
+    Change([&] { Shown(window).SetLength(.8f, IChangeLengthController::Length); });
+    driver.Seconds(.5f);
+    EXPECT_LT(wall.Length(), before - .1f);
+    EXPECT_FALSE(driver.Shows("Some furniture no longer fits"));
+}
+
 TEST_F(FurnitureDragTest, ACornerCabinetOfAnyWidthStandsInItsCorner) {
     for (const float x : {-1.45f, 1.45f})
         for (const float width : {.7f, 1.234f}) {

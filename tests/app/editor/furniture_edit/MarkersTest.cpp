@@ -357,6 +357,21 @@ TEST_F(MarkersTest, DistancesRunFromTheOutlineToWhatIsInTheWay) {
     ExpectOneStep();
 }
 
+TEST_F(MarkersTest, DistancesAreRightToTheTenthOfAMillimetre) {
+    const auto expectInTheMiddle = [&](const Ref<Furniture>& item) {
+        Select(item);
+        const auto& markers = dynamic_cast<DistanceMarkers&>(*Shown(item).Markers(AbstractMarkers::Distance));
+        EXPECT_NEAR(markers.Controller(1)->Length(), markers.Controller(3)->Length(), 2e-4f);
+        Session().History().Undo();
+        driver.Frames(3);
+    };
+    OpenPlan();
+    for (int i = 0; i < 3; i++) expectInTheMiddle(Put(kCube, Floor(), {2, 2}));
+    Open3D();
+    ShowFromFront(Face(kForward));
+    for (int i = 0; i < 3; i++) expectInTheMiddle(Put(kPicture, Face(kForward).Side(), {0, 1.5f}));
+}
+
 TEST_F(MarkersTest, ATypedDistanceMovesNothingWhereItCannotBe) {
     const Ref<UnitBase> unit = GuiUtils::UsedUnit();
     GuiUtils::SetUsedUnit(UnitsList::Meters()[0]);

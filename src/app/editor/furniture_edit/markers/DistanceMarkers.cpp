@@ -123,7 +123,10 @@ std::optional<DistanceMarkers::Line> DistanceMarkers::Measure(const BasePlainCon
         if (AsFace(nearest)->ParentWall()->IsFullHeight()) reach = toEnd;
     }
     if (reach - own <= kShortestShown) return {};
-    return Line{origin + way * own, origin + way * reach};
+    // Between the true places.
+    const auto* other = dynamic_cast<const DraggableFurnitureController*>(nearest);
+    const auto nudge = [&](const DraggableFurnitureController& each) { return glm::dot(each.Nudge(), way); };
+    return Line{origin + way * (own - nudge(measured)), origin + way * (reach - (other ? nudge(*other) : 0))};
 }
 
 void DistanceMarkers::Draw(DimensionMarker& marker, const BasePlainController& plain, Vec3 way,
