@@ -5,6 +5,7 @@
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/session/ProjectController.h"
 #include "app/editor/walls/WallSideController.h"
+#include "document/core/Device.h"
 #include "engine/base/Frame.h"
 #include "engine/scene/Camera.h"
 
@@ -136,7 +137,7 @@ PanoramaViewHorizontalInput::PanoramaViewHorizontalInput(std::shared_ptr<documen
     : InertiaInput(std::move(value), Axis::Horizontal) {}
 
 void PanoramaViewHorizontalInput::TouchBegan() {
-    sense_ = 0;
+    isNew_ = true;
     NoteGliding(*inertia);
 }
 
@@ -146,8 +147,17 @@ void PanoramaViewHorizontalInput::HandleDrag(Vec2 position, Vec2 move) {
 }
 
 float PanoramaViewHorizontalInput::DeltaToValue(Vec2 position, float pixels) {
-    if (sense_ == 0) sense_ = Sense(position);
-    return -sense_ * Turn(position, pixels) * angleZoomFactor;
+    constexpr double kPause = 2;  // seconds between swipes that belong together
+    const double now = Frame::Now();
+    const bool isByStick = InputController::IsJoystickHeld();
+    // The room's middle comes past the finger's height as the camera turns: who went on swiping there would only turn
+    // it back and forth.
+    const bool goesOn = !isByStick && !sense_.isByStick && now - sense_.usedAt < kPause &&
+                        std::abs(position.y - sense_.height) < Device::FingerSizeInPixels();
+    if (std::exchange(isNew_, false) || isByStick != sense_.isByStick)
+        sense_ = {goesOn ? sense_.sign : SenseAt(position), position.y, now, isByStick};
+    sense_.usedAt = now;
+    return -sense_.sign * Turn(position, pixels) * angleZoomFactor;
 }
 
 float PanoramaViewHorizontalInput::Turn(Vec2 position, float pixels) const {
@@ -157,7 +167,7 @@ float PanoramaViewHorizontalInput::Turn(Vec2 position, float pixels) const {
     return pixels > 0 ? -angle : angle;
 }
 
-float PanoramaViewHorizontalInput::Sense(Vec2 position) const {
+float PanoramaViewHorizontalInput::SenseAt(Vec2 position) const {
     const AbstractRoomController* room = BaseEditorView::ViewRoom();
     if (!room) return 1;
     const Vec3 foot = TurningPoint(), top = foot + kUp * room->GetRoom().Height();
@@ -177,8 +187,7 @@ void PanoramaViewVerticalInput::HandleDrag(Vec2 position, Vec2 move) {
     const Vec2 size = glm::abs(move);
     const bool isVertical = InputController::IsJoystickHeld() ? size.y > size.x : way_ == Way::Vertical;
     const bool isTilted = std::abs(std::remainder(inertia->value, 360.f)) > 2.2f && GestureSystem::TouchCount() == 1;
-    if ((isVertical || isTilted) && InputController::AllowCameraDrag())
-        InertiaInput::HandleDrag(position, move);
+    if ((isVertical || isTilted) && InputController::AllowCameraDrag()) InertiaInput::HandleDrag(position, move);
 }
 
 float PanoramaViewVerticalInput::DeltaToValue(Vec2 position, float pixels) { return Tilt(position, pixels); }

@@ -85,10 +85,17 @@ protected:
     float DeltaToValue(Vec2 position, float pixels) override;
     // Degrees for a finger's step.
     virtual float Turn(Vec2 position, float pixels) const;
-    virtual float Sense(Vec2 position) const;
+    virtual float SenseAt(Vec2 position) const;
 
 private:
-    float sense_ = 0;  // of the present touch; 0 until it has moved
+    // In which a touch turns the camera, since its first move.
+    struct Sense {
+        float sign = 1, height = 0;
+        double usedAt = -1e9;
+        bool isByStick = false;
+    };
+    Sense sense_;
+    bool isNew_ = true;  // a touch that hasn't moved yet
 };
 
 // Tilts the camera: degrees, down is positive. A level camera is only tilted by a drag that is clearly vertical.
@@ -113,7 +120,7 @@ public:
 
 private:
     float Turn(Vec2 position, float pixels) const override;
-    float Sense(Vec2) const override { return 1; }
+    float SenseAt(Vec2) const override { return 1; }
 };
 class WalkViewVerticalInput final : public PanoramaViewVerticalInput {
 private:

@@ -52,7 +52,6 @@ WallFaces WallFaces::Of(const WallController& controller) {
     // From above nothing hides a room.
     if (Viewpoint::IsAbove(isExterior ? viewedLevel->GetAltitude() + 1.5f * wall.Height() : top)) return {};
     const bool isFrontFacing = FacesCamera(controller.Front()), isBackFacing = FacesCamera(controller.Back());
-    if (!isFrontFacing && !isBackFacing) return {};  // inside the wall
     const Room& room = level == viewedLevel ? *viewedRoom : level->GetLevel();
     WallFaces faces{isFrontFacing && IsSeen(controller.Front(), room), isBackFacing && IsSeen(controller.Back(), room)};
     if (faces.IsCutAway()) faces.ends = false, faces.top = !Viewpoint::IsAbove(top);

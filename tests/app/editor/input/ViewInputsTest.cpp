@@ -94,3 +94,32 @@ TEST_F(ViewInputs, TheCameraTurnsWithTheFingerAndTiltsWhenAsked) {
     Drag(walk, {200, 400}, {840, 400}, 60, 20);  // half the picture
     EXPECT_NEAR(walk.inertia->value, -Main::MainCamera().HorizontalFieldOfView() / 2, 1);
 }
+
+TEST_F(ViewInputs, TheCameraGoesOnTheSameWayWhileTheRoomsMiddlePassesTheFinger) {
+    Open(PlanOfRooms());
+    SceneObject& camera = Main::MainCamera().Owner();
+    const auto standAt = [&](float distance) {
+        camera.SetPosition({2, 1.5f, 2 - distance});
+        camera.SetRotation(Quat(1, 0, 0, 0));
+        return Main::MainCamera().WorldToScreen({2, 0, 2}).y;
+    };
+    PanoramaViewHorizontalInput turn(std::make_shared<Inertia>(.98f));
+    const auto swiped = [&](float y) {
+        turn.inertia->value = 0;
+        Drag(turn, {600, y}, {700, y}, 20, 20);
+        return turn.inertia->value;
+    };
+    const float far = standAt(6), near = standAt(4), between = (near + far) / 2;
+    EXPECT_LT(swiped(between), -5);
+    standAt(6);
+    EXPECT_LT(swiped(between + 10), -5);
+    Frames(turn, 180);
+    EXPECT_GT(swiped(between), 5) << "they have begun anew";
+
+    // The stick turns as it is pushed, whatever the last swipe did.
+    Input::SetAxis("Horizontal", 1);
+    turn.inertia->value = 0;
+    turn.HandleDrag(Vec2(640, 400), {10, 0});
+    EXPECT_GT(turn.inertia->value, 0);
+    Input::SetAxis("Horizontal", 0);
+}

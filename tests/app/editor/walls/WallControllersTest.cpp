@@ -149,6 +149,9 @@ TEST(WallControllers, WallsBeforeTheRoomAreCutAway) {
     EXPECT_TRUE(footOf({2, 0}) && footOf({2, 0})->IsActive());
     EXPECT_FALSE(footOf({2, 4}));
 
+    home.Look({2, 1.5f, 0}, {4, 1.5f, .5f});
+    EXPECT_TRUE(facesAt({2, 0}).IsCutAway()) << "from within, it would fill the picture";
+
     home.Look({2, 9, -8}, {2, 1, 2});
     EXPECT_FALSE(facesAt({2, 0}).IsCutAway()) << "from above nothing is in the way";
     EXPECT_FALSE(footOf({2, 0})->IsActive());
