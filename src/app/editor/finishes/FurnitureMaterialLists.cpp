@@ -5,6 +5,7 @@
 #include "app/state/EditorHelper.h"
 #include "document/core/ColorUtils.h"
 #include "document/furnishing/LevelFurniture.h"
+#include "document/storage/CustomImages.h"
 
 namespace app {
 
@@ -70,8 +71,10 @@ void ReplaceFurnitureMaterial::SetValue(Ref<MaterialData> value) {
 Ref<MaterialData> ReplaceFurnitureMaterial::GetCustomMaterialData(const std::string& path, int textureWidth,
                                                                   int textureHeight) const {
     const auto photo = MaterialList::GetCustomMaterialData(path, textureWidth, textureHeight), worn = Read(false);
-    if (!worn || (!worn->noTiling && TextOf(worn->texturePath).find("/decoration/pictures/") == std::string::npos))
-        return photo;
+    if (!worn || OffersAllFinishes()) return photo;  // such an item may wear a mural, and is no frame
+    const std::string& picture = TextOf(worn->texturePath);
+    const bool isOwnPicture = CustomImages::IsCustomImagePath(picture) && worn->width * worn->height == 0;
+    if (!worn->noTiling && !isOwnPicture && !Contains(picture, "/decoration/pictures/")) return photo;
     photo->width = photo->height = 100;
     photo->noTiling = true;
     return photo;

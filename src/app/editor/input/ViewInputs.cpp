@@ -155,7 +155,7 @@ float PanoramaViewHorizontalInput::DeltaToValue(Vec2 position, float pixels) {
     const bool goesOn = !isByStick && !sense_.isByStick && now - sense_.usedAt < kPause &&
                         std::abs(position.y - sense_.height) < Device::FingerSizeInPixels();
     if (std::exchange(isNew_, false) || isByStick != sense_.isByStick)
-        sense_ = {goesOn ? sense_.sign : SenseAt(position), position.y, now, isByStick};
+        sense_ = {isByStick ? 1 : goesOn ? sense_.sign : SenseAt(position), position.y, now, isByStick};
     sense_.usedAt = now;
     return -sense_.sign * Turn(position, pixels) * angleZoomFactor;
 }

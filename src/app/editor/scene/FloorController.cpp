@@ -98,10 +98,10 @@ void FloorController::DomainUpdate() {
     inPlan_->Get<MeshRenderer>()->SetSharedMesh(mesh);
     inPlan_->Get<MeshCollider>()->SetSharedMesh(mesh);
     if (Plain().Material()) MaterialUtils::SetMaterial(*frontSide_, Plain().Material());
-    const Ref<Material> before = PlanMaterial();
     UpdateMarkers();
-    // Doorways take on its finish.
-    if (before != PlanMaterial() && ParentLevel()) ParentLevel()->UpdateRoomMarkersLater();
+    // Doorways take on its finish. Not at each new shape: a refresh costs as much as the home is large.
+    const Ref<MaterialData> before = std::exchange(finish_, Plain().Material());
+    if (before != finish_ && ParentLevel()) ParentLevel()->UpdateRoomMarkersLater();
 }
 
 // ---- In the plan -----------------------------------------------------------------------------------------------

@@ -49,6 +49,7 @@ private:
 
     std::unique_ptr<CollectionController> furniture_;
     Ref<SceneObject> inPlan_;
+    Ref<MaterialData> finish_;  // when it was last drawn
 };
 
 }  // namespace app

@@ -52,6 +52,9 @@ WallFaces WallFaces::Of(const WallController& controller) {
     // From above nothing hides a room.
     if (Viewpoint::IsAbove(isExterior ? viewedLevel->GetAltitude() + 1.5f * wall.Height() : top)) return {};
     const bool isFrontFacing = FacesCamera(controller.Front()), isBackFacing = FacesCamera(controller.Back());
+    // In line with a wall one sees it edge on. Only from within it would fill the picture.
+    const Vec3 middle(wall.Center().x, top - wall.Height() / 2, wall.Center().y);
+    if (!isFrontFacing && !isBackFacing && Viewpoint::IsFartherThan(wall.Length() / 2 + 1, middle)) return {};
     const Room& room = level == viewedLevel ? *viewedRoom : level->GetLevel();
     WallFaces faces{isFrontFacing && IsSeen(controller.Front(), room), isBackFacing && IsSeen(controller.Back(), room)};
     if (faces.IsCutAway()) faces.ends = false, faces.top = !Viewpoint::IsAbove(top);

@@ -151,6 +151,8 @@ TEST(WallControllers, WallsBeforeTheRoomAreCutAway) {
 
     home.Look({2, 1.5f, 0}, {4, 1.5f, .5f});
     EXPECT_TRUE(facesAt({2, 0}).IsCutAway()) << "from within, it would fill the picture";
+    home.Look({10, 1.5f, 0}, {2, 1.5f, .5f});
+    EXPECT_FALSE(facesAt({2, 0}).IsCutAway()) << "edge on";
 
     home.Look({2, 9, -8}, {2, 1, 2});
     EXPECT_FALSE(facesAt({2, 0}).IsCutAway()) << "from above nothing is in the way";
