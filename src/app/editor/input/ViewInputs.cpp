@@ -147,7 +147,7 @@ void PanoramaViewHorizontalInput::HandleDrag(Vec2 position, Vec2 move) {
 }
 
 float PanoramaViewHorizontalInput::DeltaToValue(Vec2 position, float pixels) {
-    constexpr double kPause = 2;  // seconds between swipes that belong together
+    constexpr double kPause = 15;  // seconds between swipes that belong together
     const double now = Frame::Now();
     const bool isByStick = InputController::IsJoystickHeld();
     // The room's middle comes past the finger's height as the camera turns: who went on swiping there would only turn

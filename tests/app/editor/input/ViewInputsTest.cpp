@@ -113,7 +113,9 @@ TEST_F(ViewInputs, TheCameraGoesOnTheSameWayWhileTheRoomsMiddlePassesTheFinger) 
     EXPECT_LT(swiped(between), -5);
     standAt(6);
     EXPECT_LT(swiped(between + 10), -5);
-    Frames(turn, 180);
+    Frames(turn, 200);  // one looks
+    EXPECT_LT(swiped(between), -5);
+    Frames(turn, 1000);
     EXPECT_GT(swiped(between), 5) << "they have begun anew";
 
     // The stick turns as it is pushed, whatever the last swipe did.
