@@ -1,6 +1,5 @@
-// One finish for both faces of every wall, indoors and out, and the frame after it without its drawing. 420 walls are ten
-// times the work of 42, and more than the processor keeps near: they may cost at most 20 times as much, and hold the
-// texture once.
+// One finish for both faces of every wall, indoors and out, and the frame after it without its drawing. 420 walls may
+// cost at most 12 times as much as 42, and hold the texture once.
 #include <benchmark/benchmark.h>
 
 #include <set>
