@@ -4,6 +4,7 @@
 #include "app/editor/furniture/ProjectHelper.h"
 #include "app/editor/furniture/RoomObstacles.h"
 #include "app/editor/furniture/drag/CarriedItems.h"
+#include "app/editor/furniture/drag/OpeningMove.h"
 #include "app/editor/furniture/drag/Stacking.h"
 #include "app/editor/scene/BuildingController.h"
 #include "app/editor/scene/SceneObjectFactory.h"
@@ -169,6 +170,16 @@ std::optional<ItemPlacement> InRow(const Furniture& cabinet, const Furniture& ol
                          CarriedItems(*before));
 }
 
+// A wider door or window comes beside the next one.
+std::optional<ItemPlacement> BesideOthers(Opening& opening, const Furniture& old, ItemPlacement place) {
+    opening.SetPosition(place.point);
+    const auto& face = static_cast<const WallSideController&>(*place.plain);
+    const auto way = OpeningMove::WayOutOfOthers(opening, face, true, &old);
+    if (!way) return {};
+    place.point = place.point + *way;
+    return place;
+}
+
 // What is larger than the item before it still has its back to the wall, and is all in the room.
 void KeepInPlace(Furniture& furniture, const Furniture& old, const Level& level) {
     const Vec3 change = FurnitureDimensions::SizeOf(furniture) - FurnitureDimensions::SizeOf(old);
@@ -176,8 +187,8 @@ void KeepInPlace(Furniture& furniture, const Furniture& old, const Level& level)
     const AbstractRoomController* room = surface ? surface->ParentRoom() : nullptr;
     const FurnitureInfo& kind = *CatalogItemOf(furniture);
     if (!room || glm::length(change) < .001f || kind.IsCurtains() || kind.IsPlinthOrCeilingMolding()) return;
-    if (auto* opening = dynamic_cast<Opening*>(&furniture))
-        FitToWall(*opening, static_cast<const WallSideController&>(*surface), *room);
+    auto* opening = dynamic_cast<Opening*>(&furniture);
+    if (opening) FitToWall(*opening, static_cast<const WallSideController&>(*surface), *room);
     const PlaceSearch search(furniture, *room, &old);
     ItemPlacement place{surface, furniture.Position(), furniture.PlaneOffset(), furniture.Rotation()};
     if (place.IsOnFloor()) {
@@ -195,7 +206,7 @@ void KeepInPlace(Furniture& furniture, const Furniture& old, const Level& level)
     const bool leavesGap = kind.IsSwappableFurniture() && change.x < -.001f;
     const auto beside = place.IsOnWall() && !leavesGap ? search.Beside(place) : std::nullopt;
     const ItemPlacement inside = search.Inside(place);
-    const auto free = beside ? beside : InRow(furniture, old, inside);
+    const auto free = beside ? beside : opening ? BesideOthers(*opening, old, inside) : InRow(furniture, old, inside);
     furniture.SetPosition((free ? *free : inside).point);
     if (!free) ProjectHelper::NoFreePlace.Raise(furniture);
 }

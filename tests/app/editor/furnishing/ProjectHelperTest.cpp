@@ -250,6 +250,30 @@ TEST_F(ProjectHelperTest, AReplacementKeepsItsBackToTheWallAndAWindowKeepsWithin
     }
 }
 
+TEST_F(ProjectHelperTest, AWiderWindowComesBesideTheNextOneOrSaysThatThereIsNoRoom) {
+    int refusals = 0;
+    const Subscription counting = ProjectHelper::NoFreePlace.Subscribe([&](Furniture&) { refusals++; });
+    const struct {
+        float next;
+        bool hasRoom;
+    } cases[] = {{.4f, true}, {.1f, true}, {-.1f, false}};  // the second leaves 10 cm
+    for (const auto [next, hasRoom] : cases) {
+        OpenPlan();
+        WallSide& side = Face(kForward).Side();
+        const auto window = Put(kWindow, side, {-.7f, .8f});
+        const auto others = {Put("012", side, {next, .8f}), Put("012", side, {1.5f, .8f})};
+        const Ref<Furniture> wide = New("016");
+        wide->SetScale({2, 1, 1});
+        refusals = 0;
+        Change([&] { ProjectHelper::ReplaceFurniture(window, wide, nullptr, true); });
+        EXPECT_EQ(refusals, hasRoom ? 0 : 1) << next;
+        const WallHole own = WallSideController::HoleOf(static_cast<const Opening&>(*wide));
+        EXPECT_GT(own.left, -1.901f) << next;
+        const float end = WallSideController::HoleOf(static_cast<const Opening&>(**others.begin())).left;
+        EXPECT_EQ(own.right < end + .001f, hasRoom) << next;
+    }
+}
+
 TEST_F(ProjectHelperTest, AWiderCabinetTakesItsRoomFromTheGapsOfItsRow) {
     constexpr char kBase[] = "h90-w61-d61-base-door", kWide[] = "h90-w76-d61-base-drawers", kKettle[] = "517";
     const struct {

@@ -27,21 +27,26 @@ const Opening* MirrorOf(const Opening& opening, const WallSideController& face) 
     return nullptr;
 }
 
-// The shortest way out of the other doors and windows of its face: beside them, or above and below them where one sees
-// heights. None where there is no room.
-std::optional<Point> WayOutOfOthers(const Opening& opening, const WallSideController& face) {
+}  // namespace
+
+OpeningMove::OpeningMove(Ref<Opening> opening, WallSideController& face)
+    : opening_(std::move(opening)),
+      start_{&face, opening_->Position()},
+      now_(start_),
+      mark_(EditorHelper::OpenProject()->history->Mark()) {}
+
+std::optional<Point> OpeningMove::WayOutOfOthers(const Opening& opening, const WallSideController& face,
+                                                 bool keepsHeight, const Furniture* except) {
     constexpr float kSlack = .001f;
     const auto overlap = [](const WallHole& a, const WallHole& b) {
         return a.left < b.right - kSlack && b.left < a.right - kSlack && a.foot < b.top - kSlack &&
                b.foot < a.top - kSlack;
     };
     const WallHole own = WallSideController::HoleOf(opening);
-    const FurnitureInfo* kind = CatalogItemOf(opening);
-    const bool keepsHeight = EditorHelper::IsFloor2D() || (kind && kind->IsFloorFurniture());
     std::vector<WallHole> others;
     std::vector<Point> ways{{}};
     for (const Opening* each : face.Side().Openings()) {
-        if (each == &opening) continue;
+        if (each == &opening || each == except) continue;
         const WallHole hole = others.emplace_back(WallSideController::HoleOf(*each));
         ways.insert(ways.end(), {{hole.left - own.right, 0}, {hole.right - own.left, 0}});
         if (!keepsHeight) ways.insert(ways.end(), {{0, hole.foot - own.top}, {0, hole.top - own.foot}});
@@ -57,14 +62,6 @@ std::optional<Point> WayOutOfOthers(const Opening& opening, const WallSideContro
     }
     return std::nullopt;
 }
-
-}  // namespace
-
-OpeningMove::OpeningMove(Ref<Opening> opening, WallSideController& face)
-    : opening_(std::move(opening)),
-      start_{&face, opening_->Position()},
-      now_(start_),
-      mark_(EditorHelper::OpenProject()->history->Mark()) {}
 
 void OpeningMove::To(const ItemPlacement& place) {
     if (!now_.plain) return;
@@ -97,7 +94,9 @@ void OpeningMove::ChangeFace(WallSideController& from, WallSideController& to, P
 void OpeningMove::End() {
     if (!start_.plain || !now_.plain) return;
     // From a wall without room for it, it returns to where it came from.
-    const auto way = WayOutOfOthers(*opening_, *FaceOf(now_));
+    const FurnitureInfo* kind = CatalogItemOf(*opening_);
+    const bool keepsHeight = EditorHelper::IsFloor2D() || (kind && kind->IsFloorFurniture());
+    const auto way = WayOutOfOthers(*opening_, *FaceOf(now_), keepsHeight);
     ItemPlacement beside = way ? now_ : start_;
     if (way) beside.point = beside.point + *way;
     else NotificationBox::Show("#NoRoomThere", true);
@@ -107,7 +106,6 @@ void OpeningMove::End() {
         To(start_);  // the project may have been saved on the way
     }
     // A niche is no deeper than the wall that it has come to.
-    const FurnitureInfo* kind = CatalogItemOf(*opening_);
     const float wall = FaceOf(now_)->Side().Thickness();
     if (const Vec3 scale = opening_->Scale(); kind && kind->IsNiche() && opening_->Depth() * scale.z > wall)
         opening_->SetScale({scale.x, scale.y, wall / opening_->Depth()});

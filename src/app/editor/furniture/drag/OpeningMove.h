@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "app/editor/furniture/ItemPlacement.h"
 
 namespace app {
@@ -18,6 +20,11 @@ public:
     // Comes out of other doors and windows, if there is room. Back where it began, it leaves nothing to undo. Notes the
     // locked stretches of wall that have changed their lengths, for the level to ask about.
     void End();
+
+    // The shortest way out of the other doors and windows of its face: beside them, or above and below them unless it
+    // keeps its height. None where there is no room. `except` isn't in its way.
+    static std::optional<Point> WayOutOfOthers(const Opening& opening, const WallSideController& face, bool keepsHeight,
+                                               const Furniture* except = nullptr);
 
 private:
     void ChangeFace(WallSideController& from, WallSideController& to, Point point);
