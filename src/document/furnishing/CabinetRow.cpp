@@ -198,7 +198,7 @@ int CabinetRow::TouchedSideOf(Rect place) const {
             const float gap = side < 0 ? place.x - each.home.Right() : each.home.x - place.Right();
             if (each.kind == GivesWay && IsLevelWith(each.home, place) && std::abs(gap) < kNearly) return side;
         }
-    return 0;
+    return std::abs(place.x - left_) < kNearly ? -1 : std::abs(place.Right() - right_) < kNearly ? 1 : 0;
 }
 
 std::optional<float> CabinetRow::Insert(Rect added, float most) {

@@ -560,6 +560,10 @@ TEST_F(ProjectHelperTest, ACabinetKeepsItsPlaceWhenItIsReplacedWithWhatStandsOnI
     Change([&] { cabinet = ProjectHelper::ReplaceFurniture(cabinet, New("h90-w30-d61-base-door")); });
     EXPECT_LT(BoxOf(cabinet).Size().x, .4f);
     EXPECT_NEAR(BoxOf(next).min.x, BoxOf(cabinet).max.x, .01f);
+    // One without neighbours stays in its corner.
+    auto last = Put("h90-w61-d61-base-door", face.Plain(), face.ProjectTo2D({3.595f, 0, .1f}));
+    Change([&] { last = ProjectHelper::ReplaceFurniture(last, New("h90-w30-d61-base-door")); });
+    EXPECT_NEAR(BoxOf(last).max.x, 3.9f, .01f);
     Change([&] { Shown(next).SetLength(.4f, IChangeLengthController::Length); });
     EXPECT_NEAR(BoxOf(next).min.x, BoxOf(cabinet).max.x, .01f);
 }
