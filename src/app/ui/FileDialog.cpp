@@ -5,6 +5,7 @@
 #include "document/core/ReadingOrder.h"
 #include "document/core/RunAsync.h"
 #include "engine/base/Text.h"
+#include "engine/input/Input.h"
 #include "engine/native/Native.h"
 
 namespace app {
@@ -17,6 +18,7 @@ void FileDialog::Open(const std::string& title, const std::string& kind, const s
     for (const std::string& extension : extensions)
         for (const std::string& written : {extension, ToUpper(extension)})
             question.kinds[0].patterns.push_back("*." + written);
+    Input::SkipSecondPress();  // it would ask once more
     StartRoutine(RoutineHost(), DebugFixEditorResolutionChange([=] {
                      const auto picked = [chosen](const std::vector<Path>& files) {
                          if (!files.empty()) chosen(files[0]);

@@ -67,6 +67,28 @@ std::string ReadJpeg(std::string_view bytes, Texture& texture) {
     return "";
 }
 
+// 1 to 8, as Exif numbers them; 1 is upright.
+int OrientationOf(std::string_view jpeg) {
+    const auto number = [](std::string_view from, size_t at, size_t length, bool isLittle) {
+        size_t value = 0;
+        for (size_t i = 0; i < length && at < from.size() && length <= from.size() - at; i++)
+            value = value << 8 | uint8_t(from[isLittle ? at + length - 1 - i : at + i]);
+        return value;
+    };
+    for (size_t at = 2; at + 4 <= jpeg.size() && jpeg[at] == '\xff' && jpeg[at + 1] != '\xda';
+         at += 2 + number(jpeg, at + 2, 2, false)) {
+        std::string_view note = jpeg.substr(at + 4, number(jpeg, at + 2, 2, false));
+        if (jpeg[at + 1] != '\xe1' || !note.starts_with(std::string_view("Exif\0\0", 6))) continue;
+        note.remove_prefix(6);
+        const bool isLittle = note.starts_with("II");
+        const size_t list = number(note, 4, 4, isLittle), count = number(note, list, 2, isLittle);
+        for (size_t i = 0, entry = list + 2; i < count && entry + 12 <= note.size(); i++, entry += 12)
+            if (number(note, entry, 2, isLittle) == 0x112) return int(number(note, entry + 8, 2, isLittle));
+        return 1;
+    }
+    return 1;
+}
+
 bool HasPixels(const Texture& texture, const char* format) {
     if (!texture.IsEmpty() && !texture.Pixels().empty()) return true;
     Log::Error(Concat("A picture without pixels can't be written as ", format, ": ", texture.name));
@@ -115,6 +137,25 @@ Vec2 Pictures::SizeOf(std::string_view bytes) {
         tjDecompressHeader3(reader.get(), Bytes(bytes), bytes.size(), &width, &height, &sampling, &space) != 0)
         return {0, 0};
     return {width, height};
+}
+
+void Pictures::TurnUpright(Texture& texture, std::string_view bytes) {
+    const int orientation = IsJpeg(bytes) ? OrientationOf(bytes) : 1;
+    if (orientation < 2 || orientation > 8 || texture.IsEmpty()) return;
+    const bool isTurned = orientation > 4;  // lines become columns
+    const bool fromRight = orientation == 2 || orientation == 3 || orientation == 7 || orientation == 8;
+    const bool fromBelow = orientation == 3 || orientation == 4 || orientation == 6 || orientation == 7;
+    const int width = texture.Width(), height = texture.Height();
+    const int newWidth = isTurned ? height : width, newHeight = isTurned ? width : height;
+    std::vector<uint8_t> pixels(texture.Pixels().size());
+    for (int y = 0; y < newHeight; y++)  // from above
+        for (int x = 0; x < newWidth; x++) {
+            const int across = isTurned ? y : x, down = isTurned ? x : y;
+            const int column = fromRight ? width - 1 - across : across, row = fromBelow ? down : height - 1 - down;
+            std::copy_n(&texture.Pixels()[(size_t(row) * size_t(width) + size_t(column)) * 4], 4,
+                        &pixels[(size_t(newHeight - 1 - y) * size_t(newWidth) + size_t(x)) * 4]);
+        }
+    texture.Reset(newWidth, newHeight, std::move(pixels));
 }
 
 std::string Pictures::EncodePng(const Texture& texture) {

@@ -22,6 +22,8 @@ public:
     static Routine DecodeAside(std::string bytes, std::string name, std::function<void(Ref<Texture>)> done);
     // Width and height alone, without reading the pixels; 0 x 0 when that can't be told.
     static Vec2 SizeOf(std::string_view bytes);
+    // Turns or mirrors what was decoded from a camera's JPEG, by its note (Exif) on how the camera was held.
+    static void TurnUpright(Texture& texture, std::string_view bytes);
 
     // Without the alpha channel when the texture has none. Empty for a texture without pixels.
     static std::string EncodePng(const Texture& texture);

@@ -105,10 +105,11 @@ TEST_F(Assets, SayOnceWhatVariationsShareAndKeepATexturesPlacement) {
 
 TEST_F(Assets, ArePackedWithOneModelAndHarmlessNames) {
     Start();
-    const auto packed = [&](const Files& files) -> Texts {
+    const auto packed = [&](const Files& files, const char* picked = "in.ZIP") -> Texts {
         const TemporaryFolder work;
         WriteFile(work / "in.ZIP", Zip(files));
-        const auto bytes = UserAssetStorage::CreateAsset()->Storage().Zip(work / "in.ZIP");
+        for (const auto& [name, bytes] : files) WriteFile(work / name, bytes);
+        const auto bytes = UserAssetStorage::CreateAsset()->Storage().Zip(work / picked);
         return bytes && WriteFile(work / "out.zip", *bytes) && Archive::Unpack(work / "out.zip", work / "out")
                    ? FilesIn(work / "out")
                    : Texts();
@@ -118,6 +119,14 @@ TEST_F(Assets, ArePackedWithOneModelAndHarmlessNames) {
     EXPECT_EQ(packed({{"a.max", "1"}, {"b.MAX", "2"}}), Texts());
     EXPECT_EQ(packed({{"..#U002Fout.png", "1"}, {"caf#U00e9.png", "2"}, {"x#UFF0Fy", "3"}}),
               (Texts{"..#U002Fout.png", "café.png", "x#UFF0Fy"}));
+    // An .obj that is picked alone brings what it wears.
+    EXPECT_EQ(packed({{"my sofa.obj", "mtllib my sofa.mtl"},
+                      {"my sofa.mtl", "map_Kd C:\\maps\\blue.png"},
+                      {"blue.png", "1"},
+                      {"other.mtl", "2"},
+                      {"holiday.png", "3"}},
+                     "my sofa.obj"),
+              (Texts{"blue.png", "my sofa.mtl", "my sofa.obj"}));
 }
 
 // ---- The viewer ----

@@ -11,6 +11,7 @@
 #include "engine/resources/Pictures.h"
 #include "engine/resources/Resources.h"
 #include "engine/scene/Renderers.h"
+#include "support/CameraPhoto.h"
 
 using namespace engine;
 
@@ -87,8 +88,12 @@ struct Reader {
 const Reader kReaders[] = {
     {"PNG", [] { return MakePicture(true); },
      [](std::string_view bytes) { return !Pictures::Decode(bytes, "it")->IsEmpty(); }},
-    {"JPEG", [] { return MakePicture(false); },
-     [](std::string_view bytes) { return !Pictures::Decode(bytes, "it")->IsEmpty(); }},
+    {"JPEG", [] { return HeldAs(6, MakePicture(false)); },
+     [](std::string_view bytes) {
+         const auto picture = Pictures::Decode(bytes, "it");
+         Pictures::TurnUpright(*picture, bytes);
+         return !picture->IsEmpty();
+     }},
     {"model", MakeModel, [](std::string_view bytes) { return bool(Models::Load(bytes, "it")); }},
     {"archive", MakeArchive, ReadArchive, 100},
     {"gzip", [] { return Gzip(MakePicture(true)); }, [](std::string_view bytes) { return !Gunzip(bytes).empty(); }},

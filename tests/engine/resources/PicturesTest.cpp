@@ -4,6 +4,7 @@
 
 #include "engine/base/Log.h"
 #include "engine/resources/Resources.h"
+#include "support/CameraPhoto.h"
 
 using namespace engine;
 
@@ -33,6 +34,29 @@ TEST(Pictures, KeepTheirSidesAsJpegAndShrinkWithTheQuality) {
     EXPECT_FALSE(back->hasAlpha);
     EXPECT_GT(back->PixelAt(30, 2).r, 0.9f);  // the red half is at the bottom
     EXPECT_LT(back->PixelAt(30, 30).r, 0.1f);
+}
+
+TEST(Pictures, OfACameraAreTurnedUpright) {
+    auto texture = Make<Texture>(64, 32);
+    for (int i = 0; i < 64 * 32; i++)  // red at the upper left
+        texture->SetPixel(i % 64, i / 64, i % 64 < 32 && i / 64 >= 16 ? Color(1, 0, 0) : Color(0, 0, 1));
+    const std::string jpeg = Pictures::EncodeJpeg(*texture, 100);
+    const char* corners[] = {"upper left", "upper left",  "upper right", "lower right", "lower left",
+                             "upper left", "upper right", "lower right", "lower left"};
+    for (int orientation = 1; orientation <= 8; orientation++) {
+        const std::string bytes = HeldAs(orientation, jpeg);
+        const auto photo = Pictures::Decode(bytes, "photo");
+        Pictures::TurnUpright(*photo, bytes);
+        const int width = photo->Width(), height = photo->Height();
+        EXPECT_EQ(Vec2(width, height), orientation > 4 ? Vec2(32, 64) : Vec2(64, 32)) << orientation;
+        const bool isAbove = corners[orientation][0] == 'u',
+                   isLeft = std::string(corners[orientation]).ends_with("left");
+        for (const bool above : {true, false})
+            for (const bool left : {true, false})
+                EXPECT_EQ(photo->PixelAt(left ? 4 : width - 5, above ? height - 5 : 4).r > .5f,
+                          above == isAbove && left == isLeft)
+                    << orientation;
+    }
 }
 
 TEST(Pictures, TooLargeOnesAreRefusedBeforeTheyTakeMemory) {

@@ -35,6 +35,23 @@ std::string NormalizedName(const std::string& name) {
     return form ? form->normalize(icu::UnicodeString::fromUTF8(name), error).toUTF8String(normalized) : name;
 }
 
+// An .obj names its colors in a file beside it, and that names pictures.
+std::vector<Path> CompanionsOf(const Path& model) {
+    if (FormatOf(model) != "obj") return {};
+    const std::vector<Path> beside = ListFiles(model.parent_path());
+    std::vector<Path> companions;
+    const auto take = [&](const std::string& text, std::initializer_list<std::string_view> formats) {
+        for (const Path& file : beside)
+            if (std::ranges::count(formats, FormatOf(file)) > 0 && Contains(text, file.filename().string()))
+                companions.push_back(file);
+    };
+    take(ReadFile(model).value_or(""), {"mtl"});
+    std::string colors;
+    for (const Path& file : companions) colors += ReadFile(file).value_or("");
+    take(colors, {"png", "jpg", "jpeg"});
+    return companions;
+}
+
 // One model goes up, the first. A .max file goes with it, as the source that it was exported from. Empty without one.
 Path KeepOneModel(const Path& folder) {
     Path model, source;
@@ -59,8 +76,12 @@ std::optional<std::string> AbstractAssetStorage::Zip(const Path& path) {
     const Path folder = work / "zipTemp", archive = work / "source.zip";
     try {
         MakeFolder(folder);
-        if (FormatOf(path) != "zip") std::filesystem::copy_file(path, folder / path.filename());
-        else if (!Archive::Unpack(path, folder, false, kLargestContent)) return {};
+        if (FormatOf(path) != "zip") {
+            std::filesystem::copy_file(path, folder / path.filename());
+            for (const Path& file : CompanionsOf(path)) std::filesystem::copy_file(file, folder / file.filename());
+        } else if (!Archive::Unpack(path, folder, false, kLargestContent)) {
+            return {};
+        }
         FixUTFSymbols(folder);
         PrepareUpload(folder, KeepOneModel(folder));
         if (Archive::Pack(folder, archive)) return ReadFile(archive);

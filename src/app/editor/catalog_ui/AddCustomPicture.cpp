@@ -9,14 +9,14 @@
 namespace app {
 
 void AddCustomPicture(const Ref<Furniture>& toReplace) {
-    LoadCustomImage([toReplace](const std::string& path, int width, int height, const std::string&) {
+    LoadCustomFinish([toReplace](const std::string& path, int width, int height, const std::string&) {
         const auto picture = CustomFurniture::CreatePicture(path, float(width) / float(height));
         if (CustomFurniture::AddFurniture(picture, toReplace)) CustomPictureAdded.Raise();
     });
 }
 
 void AddCustomRug(const Ref<Furniture>& toReplace) {
-    LoadCustomImage([toReplace](const std::string& path, int width, int height, const std::string&) {
+    LoadCustomFinish([toReplace](const std::string& path, int width, int height, const std::string&) {
         const auto rug = CustomFurniture::CreateRug(path, float(width) / float(height));
         if (CustomFurniture::AddFurniture(rug, toReplace)) CustomPictureAdded.Raise();
     });

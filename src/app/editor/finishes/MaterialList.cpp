@@ -140,7 +140,7 @@ void MaterialList::LoadCustomImage() {
         if (const auto value = list->Value(); value && value->texturePath == path && !value->noTiling)
             list->ShowScaleDialog();
     };
-    app::LoadCustomImage(apply);
+    LoadCustomFinish(apply);
 }
 
 Ref<MaterialData> MaterialList::GetCustomMaterialData(const std::string& path, int textureWidth,

@@ -6,6 +6,7 @@
 #include "document/core/I18n.h"
 #include "document/core/ReadingOrder.h"
 #include "engine/base/Files.h"
+#include "engine/input/Input.h"
 #include "engine/native/Native.h"
 #include "engine/resources/Pictures.h"
 
@@ -33,6 +34,7 @@ std::string Read(const Path& file, int maxSize, Texture2DData& read) {
         const auto scaled = [&](int side) { return std::max(1, Round(float(side) * float(maxSize) / longer)); };
         TextureUtils::Shrink(*picture, scaled(picture->Width()), scaled(picture->Height()));
     }
+    Pictures::TurnUpright(*picture, *bytes);
     read = {picture, name};
     return "";
 }
@@ -50,6 +52,7 @@ void ImportTexture(std::function<void(const Texture2DData&)> picked, std::functi
         else if (file) picked(picture);
         else if (cancelled) cancelled();
     };
+    Input::SkipSecondPress();  // it would ask once more
     if (!Native::Get().PickPicture(ToReadingOrder(I18n::Translate("#ChoosePhoto")), answered))
         refuse("#NoPicturePicker");
 }

@@ -63,6 +63,18 @@ TEST_F(OwnPictures, APhotoOutlivesItsFileAndTheTemporaryCache) {
     EXPECT_EQ(Vec2(drawn->MainTexture()->Width(), drawn->MainTexture()->Height()), Vec2(1024, 512));
 }
 
+TEST_F(OwnPictures, WhatIsSeeThroughInAPhotoIsWhiteOnAWall) {
+    Open3D();
+    const auto photo = Make<Texture>(40, 20);  // black, and half or wholly see-through
+    for (int i = 0; i < 40 * 20; i++) photo->SetPixel(i % 40, i / 40, {0, 0, 0, i % 40 < 20 ? .5f : 0});
+    Offer(Pictures::EncodePng(*photo));
+    ChooseForWall();
+    const auto drawn = Drawn(&Face(kNorth).Side(), "[custom]");
+    ASSERT_TRUE(drawn);
+    EXPECT_NEAR(drawn->MainTexture()->PixelAt(10, 10).r, .5f, .02f);
+    EXPECT_NEAR(drawn->MainTexture()->PixelAt(30, 10).r, 1, .02f);
+}
+
 // The system's picker is a window of its own.
 TEST_F(OwnPictures, APhotoThatIsPickedAfterItsProjectWasLeftDoesNotComeIntoTheNextOne) {
     OpenPlan();
@@ -78,6 +90,20 @@ TEST_F(OwnPictures, APhotoThatIsPickedAfterItsProjectWasLeftDoesNotComeIntoTheNe
     native.pick();
     driver.Seconds(1);
     EXPECT_TRUE(Session().History().CanUndo());
+}
+
+TEST_F(OwnPictures, TwoQuickPressesAskForOnePhoto) {
+    Open3D();
+    auto& native = RecordingNative::Use();
+    native.takesTime = true;
+    Click(&Face(kNorth).Side());
+    WallInfoPopup::Create();
+    driver.Seconds(1);
+    Tap("Color");
+    native.calls.clear();
+    for (int i = 0; i < 2; i++) EXPECT_TRUE(driver.Tap(I18n::Translate("Choose a photo")));
+    driver.Seconds(1);
+    EXPECT_EQ(native.calls.size(), 1);
 }
 
 TEST_F(OwnPictures, TheWallsSheetWaitsForTheChoiceAndThenOffersItsTurnAndSize) {
