@@ -2,11 +2,20 @@
 
 #include "document/catalog/SpecialVariations.h"
 #include "document/core/Distance.h"
+#include "document/core/VectorUtils.h"
 #include "document/model/Furniture.h"
 #include "document/retail/HouzzFurnitureVariationInfo.h"
 #include "document/retail/IkeaUtils.h"
 
 namespace document {
+
+namespace {
+
+Vec3 Turned(Vec3 size, const FurnitureInfo& item) {
+    return item.rotation == Vec3(0) ? size : VectorUtils::RotateAbsolute(size, item.rotation);
+}
+
+}  // namespace
 
 FurnitureDimensions::Titles FurnitureDimensions::GetFurnitureDimensions(const FurnitureVariationInfo& variation,
                                                                         bool showAll) {
@@ -41,7 +50,7 @@ std::string FurnitureDimensions::GetTextDimensionsFurniture(const FurnitureVaria
     const bool isCabinet = item.IsBaseCabinet() || item.IsWallCabinet();
     // As large as it will be in the plan.
     const Vec3 size =
-        isCabinet && IkeaUtils::UseMetodCabinets() ? IkeaUtils::ConvertCabinetSizeToMetric(item.Size()) : item.Size();
+        isCabinet && IkeaUtils::UseMetodCabinets() ? IkeaUtils::ConvertCabinetSizeToMetric(item.Size()) : SizeOf(item);
     return GetTextDimensionsFurniture(GetFurnitureDimensions(variation, false), size, item.IsWallFurniture(), false);
 }
 
@@ -53,7 +62,11 @@ std::string FurnitureDimensions::GetTextDimensionsFurniture(const Furniture& fur
 }
 
 Vec3 FurnitureDimensions::SizeOf(const Furniture& furniture) {
-    return glm::abs(Vec3(furniture.Width(), furniture.Height(), furniture.Depth()) * furniture.Scale());
+    const Vec3 size(furniture.Width(), furniture.Height(), furniture.Depth());
+    const FurnitureVariationInfo* variation = furniture.Info();
+    return glm::abs((variation && variation->item ? Turned(size, *variation->item) : size) * furniture.Scale());
 }
+
+Vec3 FurnitureDimensions::SizeOf(const FurnitureInfo& item) { return Turned(item.Size(), item); }
 
 }  // namespace document

@@ -32,8 +32,9 @@ public:
     // As it stands in the plan; empty for an item that the catalog lacks.
     static std::string GetTextDimensionsFurniture(const Furniture& furniture);
 
-    // Metres; mirrored or not.
+    // Metres, as it stands in a room: an own model may have been turned. Mirrored or not.
     static Vec3 SizeOf(const Furniture& furniture);
+    static Vec3 SizeOf(const FurnitureInfo& item);
 };
 
 }  // namespace document

@@ -50,6 +50,7 @@ protected:
         Item("rug", "Carpet", "", "Collection='Sea Side'"),
         Item("shelf", "Shelf", "", "Collection='Sea Side'"),
         Item("art", "Painting,BrandOther"),
+        Item("turned", "Statue", "<Rotation x='270' y='0' z='0'/>"),
     }};
 };
 
@@ -62,7 +63,8 @@ TEST_F(BrowsingRules, SizesAreToldAsPeopleNameThem) {
     };
     for (const Case& c :
          {Case{"bed", "Width,Height,Length", "160 x 200 cm"}, Case{"rug", "Length,,Width", "160 x 200 cm"},
-          Case{"shelf", "Width,Height,Depth", "160 x 50 cm"}, Case{"art", "Width,Height,", "160 x 50 cm"}}) {
+          Case{"shelf", "Width,Height,Depth", "160 x 50 cm"}, Case{"art", "Width,Height,", "160 x 50 cm"},
+          Case{"turned", "Width,Height,Depth", "160 x 50 cm"}}) {
         const auto titles = FurnitureDimensions::GetFurnitureDimensions(*Of(c.id), false);
         EXPECT_EQ(Join({titles[0].Name(), titles[1].Name(), titles[2].Name()}, ","), c.titles);
         EXPECT_EQ(FurnitureDimensions::GetTextDimensionsFurniture(*Of(c.id)), c.text) << c.id;
@@ -72,6 +74,9 @@ TEST_F(BrowsingRules, SizesAreToldAsPeopleNameThem) {
     const auto mirrored = Of("bed")->CreateFurniture();
     mirrored->SetScale({-.5f, 1, 1});
     EXPECT_EQ(FurnitureDimensions::GetTextDimensionsFurniture(*mirrored), "80 x 200 cm");
+    const auto deeper = Of("turned")->CreateFurniture();
+    deeper->SetScale({1, 1, 2});
+    EXPECT_EQ(FurnitureDimensions::GetTextDimensionsFurniture(*deeper), "160 x 100 cm");
 }
 
 TEST_F(BrowsingRules, TheTwentyNewestAreKeptAndWhatIsGoneIsForgotten) {

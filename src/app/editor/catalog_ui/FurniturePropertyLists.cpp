@@ -52,8 +52,9 @@ void FurniturePropertyList::SetSelectedItem(Ref<GalleryItem> item) {
 
 ListCommand::ItemList FurnitureSizeList::CreateItems() {
     const Vec3 usual = variation_->StandardScale();
-    const Vec3 change =
-        furniture_ ? glm::abs(FurnitureDimensions::SizeOf(*furniture_) - variation_->item->Size() * usual) : Vec3(0);
+    const Vec3 change = furniture_ ? glm::abs(FurnitureDimensions::SizeOf(*furniture_) -
+                                              FurnitureDimensions::SizeOf(*variation_->item) * usual)
+                                   : Vec3(0);
     const bool isCustom = std::max({change.x, change.y, change.z}) > .0001f;
     ItemList chips;
     const std::string standard = FurnitureDimensions::GetTextDimensionsFurniture(*variation_);

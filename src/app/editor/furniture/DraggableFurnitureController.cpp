@@ -13,6 +13,7 @@
 #include "app/state/EditStep.h"
 #include "app/state/EditorHelper.h"
 #include "app/ui/popups/NotificationBox.h"
+#include "document/catalog/FurnitureDimensions.h"
 #include "document/catalog/Wire2DFurnitureHelper.h"
 #include "document/core/AppAnalytics.h"
 #include "document/core/AppSettingsController.h"
@@ -166,7 +167,8 @@ float DraggableFurnitureController::GetLength(Dimension which) const {
 
 float DraggableFurnitureController::GetOriginalLength(Dimension which) const {
     if (which == PlaneOffset || !Info()) return 0;
-    return (Info()->Size() * Item().Info()->StandardScale())[which == Length ? 0 : which == Height ? 1 : 2];
+    const Vec3 size = FurnitureDimensions::SizeOf(*Info()) * Item().Info()->StandardScale();
+    return size[which == Length ? 0 : which == Height ? 1 : 2];
 }
 
 float DraggableFurnitureController::GetMaxLength(Dimension which) const {
