@@ -254,6 +254,15 @@ Words FurnitureSearchStorage::FindStem(const std::string& word) {
     return {};
 }
 
+Words FurnitureSearchStorage::FindBegun(const std::string& word) {
+    if (word.size() + 1 != kShortestInWord) return {};
+    const auto& vocabulary = Loaded().Vocabulary();
+    Words begun;
+    for (auto next = vocabulary.lower_bound(word); next != vocabulary.end() && next->starts_with(word); ++next)
+        begun.push_back(*next);
+    return begun;
+}
+
 Words FurnitureSearchStorage::SplitCompound(const std::string& word) {
     const auto& vocabulary = Loaded().Vocabulary();
     // "Fernsehtisch" has only the beginning of "Fernseher", "Arbeitstisch" an "s" behind "Arbeit".

@@ -33,6 +33,8 @@ public:
     static std::vector<std::string> FindNear(const std::string& word, int letters);
     // The word that it is a form of, by its ending: "graues" is "grau". Empty when there is none.
     static std::vector<std::string> FindStem(const std::string& word);
+    // The words that begin with so few letters that no word holds them otherwise: "sof". Empty for more letters.
+    static std::vector<std::string> FindBegun(const std::string& word);
     // "bunkbed" is "bunk" and "bed"; empty for no compound.
     static std::vector<std::string> SplitCompound(const std::string& word);
 

@@ -136,7 +136,9 @@ std::vector<SearchWords::Word> SearchWords::Understood(const std::string& folded
             for (const std::string& form : FormsOf(other)) AddOnce(word.forms, form);
         return !others.empty();
     };
-    if (Storage::IsKnown(folded) || add(Storage::FindStem(folded)) || add(Storage::FindNear(folded, 1))) return {word};
+    if (Storage::IsKnown(folded) || add(Storage::FindBegun(folded)) || add(Storage::FindStem(folded)) ||
+        add(Storage::FindNear(folded, 1)))
+        return {word};
     std::vector<Word> parts;
     for (const std::string& part : Storage::SplitCompound(folded)) parts.push_back({FormsOf(part)});
     if (!parts.empty()) return parts;

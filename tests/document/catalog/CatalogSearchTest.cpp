@@ -75,6 +75,7 @@ TEST(CatalogSearch, AnswersTheBestFirst) {
         {{"sofa"}, "", {}, {"s3", "s2", "s1"}},
         {{"couches"}, "", {}, {"s3", "s2", "s1"}},              // an alias, in the plural
         {{"sofq"}, "", {}, {"s3", "s2", "s1"}},                 // a letter wrong
+        {{"sof"}, "", {}, {"s3", "s2", "s1"}},                  // only begun
         {{"chairs"}, "", {}, {"c2", "c1", "l1"}},               // the lamp only speaks of chairs
         {{"wool", "chair"}, "", {}, {"c2", "c1", "c2", "l1"}},  // the woollen one first
         {{"light"}, "", {}, {"l1"}},

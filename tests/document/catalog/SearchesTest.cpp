@@ -79,6 +79,12 @@ constexpr Case kSearches[] = {
     {"ja", "ダイニング テーブル", "DiningTable"},
     {"ja", "テレビ台", "TvUnit"},
     {"ja", "子供用ベッド", "KidsBed"},
+    // Only begun.
+    {"en", "sof", "Sofa"},
+    {"en", "cha", "Chair"},
+    {"en", "war", "Wardrobe"},
+    {"en", "din tab", "DiningTable"},
+    {"de", "sch", "Wardrobe|Desk|Chest"},
     // Sold among the curtains, and yet none.
     {"en", "blinds", "Blind"},
     // What stands behind "with" counts least.
