@@ -62,7 +62,7 @@ TEST_F(Costs, TheShoppingListAddsUpAndFollowsTicksAmountsAndUndo) {
     EXPECT_EQ(Value("TotalPrice"), "$1,560");
     for (const char* typed : {"5", "-", "-3"}) {
         TapOn(*chairs.Find("Amount"));
-        driver.Press(Key::A, true), driver.Type(typed), driver.Press(Key::Return);
+        driver.Type(typed), driver.Press(Key::Return);
         EXPECT_EQ(Value("TotalPrice"), "$1,950") << typed;
         EXPECT_EQ(chairs.GetBelow<InputField>()->Text(), "5");
     }

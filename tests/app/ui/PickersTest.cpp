@@ -131,9 +131,9 @@ TEST_F(Pickers, AnAngleIsSlidOrTyped) {
         Canvas::PopupLayer().Owner(), [&](int degrees) { heard.push_back(degrees); }, 45.f,
         [&](const std::string& text) { ended = text; });
     auto* input = row->Instance()->GetBelow<InputField>();
-    for (const char* typed : {"400", "-20", "90", ""}) input->SetText(typed);
-    EXPECT_EQ(heard, (std::vector{45, 359, 0, 90, 0}));
-    EXPECT_EQ(input->Text(), "0");
+    for (const char* typed : {"400", "-20", "9", "", "90"}) input->SetText(typed);
+    EXPECT_EQ(heard, (std::vector{45, 359, 0, 9, 0, 90}));
+    EXPECT_EQ(input->Text(), "90");
     driver.Frames(2);
     ASSERT_TRUE(driver.Tap("Input"));
     driver.Type("120");

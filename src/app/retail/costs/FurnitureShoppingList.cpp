@@ -51,6 +51,7 @@ void FurnitureShoppingListItem::Load(Rectangle* itemTemplate) {
     InputField* amount = cell.GetBelow<InputField>();
     tick->SetOnSilently(isTicked_);
     amount->SetTextSilently(ToText(amount_));
+    amount->SetSelectsOnEntry(true);
 
     const auto clicks = [&](const char* part) -> auto& { return cell.Find(part)->Get<Button>()->Clicked; };
     controls_.push_back(tick->Changed.Subscribe([this](bool isOn) { SetTicked(isOn); }));

@@ -30,6 +30,7 @@ RotationSliderController::RotationSliderController(SceneObject& parent, std::fun
     auto* input = instance_->Find("Input")->Get<InputField>();
     info->Owner().SetActive(!onInputValueEnd);
     input->Owner().SetActive(bool(onInputValueEnd));
+    input->SetSelectsOnEntry(true);
 
     const auto show = [row = instance_.Get()](float degrees) { ShowAngle(*row, degrees); };
     slider->Changed.Subscribe(*instance_, [show, onValueChanged = std::move(onValueChanged)](float degrees) {
