@@ -10,6 +10,7 @@
 #include "app/ui/popups/NotificationPrompt.h"
 #include "app/ui/popups/PleaseWaitPopup.h"
 #include "app/ui/popups/PopupController.h"
+#include "engine/base/Frame.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/canvas/Colors.h"
@@ -257,6 +258,15 @@ TEST(Notices, LeaveByThemselvesOrWhenSwipedUp) {
         EXPECT_EQ(gone, 1);
         EXPECT_FALSE(NotificationBox::IsShown());
     }
+}
+
+// As after a picture of a large home.
+TEST(Notices, AreSeenAlsoWhenTheFrameThatOpensThemTakesLong) {
+    OnScreen on(kScreens[kPhone], "en");
+    NotificationBox::Show("Saved");
+    Frame::Run(NotificationBox::kSeconds + 1);
+    on.driver.Seconds(2);
+    EXPECT_TRUE(on.driver.Shows("Saved"));
 }
 
 TEST(Prompts, AnswerWithTheirButtons) {

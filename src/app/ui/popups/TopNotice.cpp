@@ -58,7 +58,10 @@ void TopNotice::Hide(float delaySeconds) {
 }
 
 Routine TopNotice::Leaving(Ref<TopNotice> notice, float delay) {
-    if (delay > 0) co_await Seconds(delay);
+    if (delay > 0) {
+        co_await NextFrame();  // the one that opened it may have taken long, and nobody has seen it yet
+        co_await Seconds(delay);
+    }
     if (notice->isHiding_ || !notice->panel_) co_return;
     notice->isHiding_ = true;
     PopupsManager::RemovePopup(*notice);
