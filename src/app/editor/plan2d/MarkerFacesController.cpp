@@ -1,6 +1,8 @@
 #include "app/editor/plan2d/MarkerFacesController.h"
 
+#include "app/editor/dimensions/DimensionCommands.h"
 #include "app/editor/plan2d/WallSizes.h"
+#include "app/editor/scene/AbstractRoomController.h"
 #include "app/editor/walls/WallController.h"
 #include "app/state/EditStep.h"
 #include "app/ui/popups/NotificationBox.h"
@@ -25,7 +27,9 @@ public:
     float MaxValue() const override { return float(ModelSettings::WallMaxLength()); }
 
     void SetValue(float metres) override {
-        if (faces_.empty() || std::abs(metres - Value()) < kSame) return;
+        if (faces_.empty()) return;
+        if (const auto side = SideOfRoom()) return side->SetValue(metres);
+        if (std::abs(metres - Value()) < kSame) return;
         for (const bool isLast : {true, false}) {
             EditStep step;
             if (Grow(isLast, metres - Value()) && std::abs(metres - Value()) < 10 * kSame) return;
@@ -37,6 +41,17 @@ public:
 private:
     static WallSideController* Shown(const Ref<WallSide>& side) {
         return AbstractController::For<WallSideController>(side.Get());
+    }
+    // Several walls along a whole room: their length is the room's, and holds as that. None for any others.
+    Ref<ChangeRoomDimension> SideOfRoom() const {
+        const WallSideController* face = Shown(faces_.front());
+        AbstractRoomController* room = face && faces_.size() > 1 ? face->ParentRoom() : nullptr;
+        if (!room || room->IsLevel() || face->IsExternalWallSide()) return nullptr;
+        const Vec2 along = glm::abs(face->ParentWall()->GetWall().Vector());
+        if (std::min(along.x, along.y) > 1e-3f) return nullptr;
+        const auto which = along.x > along.y ? ChangeRoomDimension::Width : ChangeRoomDimension::Length;
+        auto side = Make<ChangeRoomDimension>(which, "Length", room);
+        return std::abs(side->Value() - Value()) < kSame ? side : nullptr;
     }
     // The first or the last wall, at the end of the whole line.
     bool Grow(bool isLast, float metres) const {

@@ -71,10 +71,13 @@ BasePlainController* Plan2DView::ActivePlain() {
 WallSideController* Plan2DView::ViewWallSide() {
     if (auto* face = dynamic_cast<WallSideController*>(ActivePlain())) return face;
     const AbstractRoomController* room = ViewRoom();
+    // With all rooms in view it is still the inside of a house that is furnished.
+    const bool isHouse = room && room->IsLevel() && room->Domain<Level>().Rooms().Count() > 0;
     WallSideController *longest = nullptr, *outer = nullptr;
     for (const auto& side : room ? room->WallSides() : std::vector<Ref<WallSide>>()) {
         auto* face = AbstractController::For<WallSideController>(side.Get());
-        if (!face || (longest && side->Length() <= longest->Side().Length())) continue;
+        if (!face || (isHouse && face->IsExternalWallSide()) || (longest && side->Length() <= longest->Side().Length()))
+            continue;
         longest = face;
         if (face->ParentWall()->IsWallInExteriorContour()) outer = face;
     }

@@ -1,7 +1,6 @@
 #include "app/editor/plan2d/WallItems.h"
 
 #include <algorithm>
-#include <limits>
 
 #include "app/editor/furniture/DraggableFurnitureController.h"
 #include "app/editor/furniture/drag/CarriedItems.h"
@@ -188,11 +187,12 @@ void WallItems::Stay(const Before& before) {
         const WallStretch next{std::min(start, end) + corner, std::max(start, end) - corner};
         for (const auto& [item, oldX, scale] : before.faces[!isFront].items) {
             const float x = oldX + moved * TowardsEnd(isFront), half = WidthOf(*item) / 2;
-            float least = std::numeric_limits<float>::max(), aside = 0;
-            for (const WallStretch space : {own, next})
+            // A wall that has passed all of it leaves it there; else it is pushed along, if there is room for it.
+            float aside = 0;
+            for (const WallStretch space : {next, own})
                 if (HungRow::Hangs(*item) && space.right - space.left > 2 * half) {
-                    const float by = std::clamp(x, space.left + half, space.right - half) - x;
-                    if (std::abs(by) < least) least = std::abs(by), aside = by;
+                    aside = std::clamp(x, space.left + half, space.right - half) - x;
+                    if (aside == 0) break;
                 }
             item->SetScale(scale), item->SetPosition({x + aside, item->Position().Y});
         }

@@ -6,9 +6,11 @@
 #include "app/editor/dimensions/ResizeObjectPopup.h"
 #include "app/editor/dimensions/ShowSizePicker.h"
 #include "app/editor/furnishing/FurnishedEditor.h"
+#include "app/editor/plan2d/MarkerFacesController.h"
 #include "app/editor/plan2d/WallCorners.h"
 #include "app/editor/plan2d/WallSizeCommands.h"
 #include "app/editor/scene/EditorCanvas.h"
+#include "app/editor/walls/RoomSearch.h"
 #include "app/editor_screen/EditorAppScreen.h"
 #include "app/ui/GuiUtils.h"
 #include "app/ui/popups/NotificationBox.h"
@@ -145,6 +147,27 @@ TEST_F(Sizes, WhatStandsAgainstATypedSizeIsTold) {
     driver.Seconds(.5f);
     EXPECT_TRUE(driver.Shows("This would change the size you typed for “Room, 44.8 m²”"));
     EXPECT_NEAR(middle->Size().Width, 3.8f, 1e-3f);
+}
+
+// Also where the wall is several, since other rooms lie behind it.
+TEST_F(Sizes, ARoomKeepsTheLengthTypedAtItsSide) {
+    OpenPlan(PlanOfRooms(3, 2));
+    for (const Ref<Wall>& wall : FirstLevel().Walls().FindAll(
+             [](const Wall& each) { return each.Center() == Vec2(4, 2) || each.Center() == Vec2(8, 2); }))
+        ASSERT_TRUE(WallCorners::Remove(wall));
+    AbstractRoomController* wide = RoomSearch::GetRoomByPosition({6, 0, 2}, *BaseEditorView::ViewLevel());
+    std::vector<WallSideController*> side;
+    for (const auto& each : wide->WallSides())
+        if (auto* face = AbstractController::For<WallSideController>(each.Get());
+            std::abs(face->ParentWall()->GetWall().Center().y - 4) < .01f)
+            side.push_back(face);
+    ASSERT_EQ(side.size(), 3u);
+    ChangeRoomDimension(ChangeRoomDimension::Width, "", wide).SetValue(11.6f);
+    DimensionMarker& marker = Measure({5, 0, 2}, {7, 0, 2});
+    marker.Owner().Add<MarkerFacesController>(side);
+    Tap(marker);
+    Enter("11.5");
+    EXPECT_NEAR(wide->Size().Width, 11.5f, 1e-3f);
 }
 
 TEST_F(Sizes, AWallGetsTheLengthTypedOnItsMeasure) {

@@ -441,6 +441,15 @@ TEST(WallChanges, ADoorStaysADoorWhereverTheWallBesideItGoes) {
     }
 }
 
+// Also where a wall of the room behind leaves only a short piece of the one on which it hangs.
+TEST(WallChanges, AWallLeavesNoPictureInTheNextRoomThatItHasNotPassedAsAWhole) {
+    Home home(PlanOfRooms());
+    DrawFourRooms(home);
+    const auto picture = home.Hang<Furniture>(home.At({4.5f, 3}), {3.6f, 3}, false);
+    ASSERT_TRUE(home.Move(home.At({6, 1.5f}), {-2.5f, 0}, Center));
+    EXPECT_AT(home.PlaceOf(picture), 3, 3);
+}
+
 // A partition slides along a wall: what hangs on the other side of that doesn't care.
 TEST(WallChanges, AWallPushesOnlyWhatHangsOnItsSideOfTheNextOne) {
     Home home(PlanOfRooms());
