@@ -97,14 +97,9 @@ bool PutAgainstWall(Furniture& placed, const FurnitureInfo& kind) {
     const ItemPlacement now{AbstractController::For<BasePlainController>(surface), placed.Position(),
                             placed.PlaneOffset(), placed.Rotation()};
     if (!now.IsOnFloor() || !now.plain->ParentRoom()) return false;
-    Point point = now.point;
-    for (const Furniture* each : surface->Furniture())
-        if (const FurnitureInfo* other = CatalogItemOf(*each);
-            kind.IsNightstand() && other && std::ranges::count(other->Tags(), "Bed"))
-            point = now.plain->ProjectTo2D(now.plain->ProjectTo3D(each->Position()) -
-                                           TurnAbout(kUp, each->Rotation()) * kForward *
-                                               FurnitureDimensions::SizeOf(*each).z);
-    const auto place = PlaceSearch(placed, *now.plain->ParentRoom(), &placed).AgainstWall(now, point);
+    const PlaceSearch search(placed, *now.plain->ParentRoom(), &placed);
+    auto place = search.BesideBed(now);
+    if (!place) place = search.AgainstWall(now, now.point);
     if (!place) return false;
     placed.SetPosition(place->point), placed.SetRotation(place->rotation);
     return true;

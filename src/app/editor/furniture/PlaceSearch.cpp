@@ -302,6 +302,21 @@ std::optional<ItemPlacement> PlaceSearch::AgainstWall(const ItemPlacement& now, 
     return {};
 }
 
+std::optional<ItemPlacement> PlaceSearch::BesideBed(const ItemPlacement& now) const {
+    const FurnitureInfo* kind = CatalogItemOf(item_);
+    if (!kind || !kind->IsNightstand() || !now.IsOnFloor()) return {};
+    const Furniture* bed = nullptr;
+    for (const Furniture* each : now.plain->Plain().Furniture()) {
+        const FurnitureInfo* other = CatalogItemOf(*each);
+        if (other && std::ranges::count(other->Tags(), "Bed") &&
+            (!bed || Point::Distance(each->Position(), now.point) < Point::Distance(bed->Position(), now.point)))
+            bed = each;
+    }
+    if (!bed) return {};
+    const Vec3 toFoot = TurnAbout(kUp, bed->Rotation()) * kForward * FurnitureDimensions::SizeOf(*bed).z;
+    return AgainstWall(now, now.plain->ProjectTo2D(now.plain->ProjectTo3D(bed->Position()) - toFoot));
+}
+
 std::optional<ItemPlacement> PlaceSearch::OnCarrier(const ItemPlacement& wanted,
                                                     const std::function<bool(const ItemPlacement&)>& isCarried,
                                                     bool staysInRow, bool closesUp) const {

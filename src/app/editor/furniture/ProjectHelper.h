@@ -47,7 +47,8 @@ public:
     static bool ReplaceFurnitureInProject(Ref<Furniture> old, const Ref<Furniture>& replacement, Level& level);
     // While it is set, ReplaceFurniture() hands it the new variation and leaves the plan alone.
     static inline auto& ReplaceFurnitureInAssetEditor = *new std::function<void(Ref<FurnitureVariationInfo>)>();
-    // A copy at the nearest free place beside it, on the same surface. The caller's transaction records it.
+    // A copy at the nearest free place beside it, on the same surface; of a chair rather at the same table. The
+    // caller's transaction records it.
     static Ref<Furniture> DuplicateFurniture(const Ref<Furniture>& furniture);
 
     // ---- Finding ----

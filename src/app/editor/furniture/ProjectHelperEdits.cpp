@@ -3,6 +3,7 @@
 #include "app/editor/furniture/PlaceSearch.h"
 #include "app/editor/furniture/ProjectHelper.h"
 #include "app/editor/furniture/RoomObstacles.h"
+#include "app/editor/furniture/SeatSearch.h"
 #include "app/editor/furniture/drag/CarriedItems.h"
 #include "app/editor/furniture/drag/OpeningMove.h"
 #include "app/editor/furniture/drag/Stacking.h"
@@ -180,6 +181,11 @@ std::optional<ItemPlacement> BesideOthers(Opening& opening, const Furniture& old
     return place;
 }
 
+// A rug lies below other things, tiles behind them.
+bool NeedsRoom(const Furniture& item) {
+    return !RoomObstacles::IsRug(item) && !(item.Info() && item.Info()->IsWallPanel());
+}
+
 // What is larger than the item before it still has its back to the wall, and is all in the room.
 void KeepInPlace(Furniture& furniture, const Furniture& old, const Level& level) {
     const Vec3 change = FurnitureDimensions::SizeOf(furniture) - FurnitureDimensions::SizeOf(old);
@@ -248,7 +254,7 @@ Ref<Furniture> ProjectHelper::AddFurniture(const Ref<Furniture>& furniture, Abst
     const auto free = onlyThere ? search.InWall(wanted) : search.Near(wanted, !EditorHelper::IsFloor2D());
     if (!free && onlyThere) return nullptr;
     Receive(furniture, free ? *free : search.Overlapping(wanted), *room);
-    if (!free && !RoomObstacles::IsRug(*furniture)) NoFreePlace.Raise(*furniture);
+    if (!free && NeedsRoom(*furniture)) NoFreePlace.Raise(*furniture);
     return furniture;
 }
 
@@ -341,9 +347,11 @@ Ref<Furniture> ProjectHelper::DuplicateFurniture(const Ref<Furniture>& furniture
                    .OnCarrier(place, stacking.StandsAsWell(), false, true);
         if (!free) place.offset = stacking.OwnOffset(place);
     }
+    if (!free) free = SeatSearch::FindBeside(*original, *copy, *plain->ParentRoom());
+    if (!free) free = search.BesideBed(place);
     if (!free) free = search.Near(place);
     Receive(copy, free ? *free : search.Overlapping(place), *plain->ParentRoom());
-    if (!free && !RoomObstacles::IsRug(*copy)) NoFreePlace.Raise(*copy);
+    if (!free && NeedsRoom(*copy)) NoFreePlace.Raise(*copy);
     return copy;
 }
 

@@ -14,6 +14,7 @@ namespace app {
 namespace {
 
 constexpr float kElbows = .1f;  // metres between two chairs
+constexpr float kArm = .3f;     // metres from a chair to its table
 
 bool Has(const FurnitureInfo* kind, std::string_view tag) { return kind && std::ranges::count(kind->Tags(), tag) > 0; }
 
@@ -47,25 +48,58 @@ std::vector<ItemPlacement> SeatsAt(const DraggableFurnitureController& table, Ve
     return seats;
 }
 
-}  // namespace
-
-std::optional<ItemPlacement> SeatSearch::Find(const Furniture& chair, const AbstractRoomController& room) {
+// Those at which such a chair belongs.
+std::vector<const DraggableFurnitureController*> TablesFor(const Furniture& chair, const AbstractRoomController& room) {
     const FurnitureInfo* kind = CatalogItemOf(chair);
     const char* wanted = Has(kind, "DiningChair") ? "DiningTable" : Has(kind, "OfficeChair") ? "Desk" : nullptr;
-    if (!wanted) return {};
     std::vector<const DraggableFurnitureController*> tables;
+    if (!wanted) return tables;
     for (const auto& each : ProjectHelper::FindAllFurniture(&room))
         if (const auto* shown = AbstractController::For<DraggableFurnitureController>(each.Get());
             shown && Has(shown->Info(), wanted) && shown->DomainPlacement().IsOnFloor())
             tables.push_back(shown);
+    return tables;
+}
+
+std::optional<ItemPlacement> FreeSeatAt(const DraggableFurnitureController& table, const Furniture& chair,
+                                        const AbstractRoomController& room) {
+    for (const ItemPlacement& seat : SeatsAt(table, FurnitureDimensions::SizeOf(chair)))
+        // One sees a chair also behind its table.
+        if (PlaceSearch(chair, room, &chair).IsFree(seat) && PlaceSearch(chair, room, &table.Item()).IsInSight(seat))
+            return seat;
+    return {};
+}
+
+Vec3 MiddleOf(const DraggableFurnitureController& item) {
+    const auto box = item.CornersAt(item.DomainPlacement());
+    return (box[0] + box[7]) / 2.f;
+}
+
+// Who sits there can reach the table.
+bool StandsAt(const DraggableFurnitureController& chair, const DraggableFurnitureController& table) {
+    const float reach = FurnitureDimensions::SizeOf(chair.Item()).z / 2 + kArm;
+    const Vec3 hand = MiddleOf(chair) + TurnAbout(kUp, chair.DomainPlacement().Heading()) * Vec3(0, 0, reach);
+    const Vec3 size = FurnitureDimensions::SizeOf(table.Item());
+    const Vec3 onTable = TurnAbout(kUp, -table.DomainPlacement().Heading()) * (hand - MiddleOf(table));
+    return std::abs(onTable.x) < size.x / 2 && std::abs(onTable.z) < size.z / 2;
+}
+
+}  // namespace
+
+std::optional<ItemPlacement> SeatSearch::Find(const Furniture& chair, const AbstractRoomController& room) {
+    auto tables = TablesFor(chair, room);
     const Vec3 now = room.Floor()->ProjectTo3D(chair.Position());
     std::ranges::stable_sort(tables, {}, [&](const auto* each) { return glm::distance(each->GetBoxCenter(), now); });
     for (const auto* table : tables)
-        for (const ItemPlacement& seat : SeatsAt(*table, FurnitureDimensions::SizeOf(chair)))
-            // One sees a chair also behind its table.
-            if (PlaceSearch(chair, room, &chair).IsFree(seat) &&
-                PlaceSearch(chair, room, &table->Item()).IsInSight(seat))
-                return seat;
+        if (const auto seat = FreeSeatAt(*table, chair, room)) return seat;
+    return {};
+}
+
+std::optional<ItemPlacement> SeatSearch::FindBeside(const DraggableFurnitureController& original, const Furniture& copy,
+                                                    const AbstractRoomController& room) {
+    for (const auto* table : TablesFor(copy, room))
+        if (StandsAt(original, *table))
+            if (const auto seat = FreeSeatAt(*table, copy, room)) return seat;
     return {};
 }
 

@@ -7,12 +7,16 @@
 namespace app {
 
 class AbstractRoomController;
+class DraggableFurnitureController;
 
-// Finds the place at a table for a new chair that belongs to one.
+// Finds the place at a table for a chair that belongs to one.
 class SeatSearch {
 public:
     // Free and in sight, at the nearest table that has one, facing that. None when there is none.
     static std::optional<ItemPlacement> Find(const Furniture& chair, const AbstractRoomController& room);
+    // For a chair's copy: a free one at the same table. None when the original stands at none.
+    static std::optional<ItemPlacement> FindBeside(const DraggableFurnitureController& original, const Furniture& copy,
+                                                   const AbstractRoomController& room);
 };
 
 }  // namespace app

@@ -129,7 +129,7 @@ void InputController::Begin(const TouchEvent& event) {
     fingers_++;
     if (event.touch.finger != 0) return MenuTouchEnded.Raise(true, false);
     state_ = State::Undecided;
-    first_ = event;
+    first_ = event, isFromCatalog_ = false;
     MenuTouchBegan.Raise();
 }
 
@@ -205,7 +205,7 @@ void InputController::TouchEnded(const TouchInfo& touch) {
 void InputController::Finish(const TouchInfo& touch) {
     SelectionManager& selection = *EditorHelper::Selection();
     const bool wasDragged =
-        EditorHelper::RenderMode() ||
+        EditorHelper::RenderMode() || isFromCatalog_ ||
         GestureSystem::IsDragged(touch.position - first_->touch.position, float(Frame::Now() - beganAt_));
     bool isMissed = false;  // what lies under the finger is not what is selected now
     if (state_ == State::Camera) {
@@ -273,7 +273,7 @@ void InputController::DragAdded(const TouchInfo& touch, bool byButton) {
     StartDrag(controller_->GetBoxCenter(), true);
     Dragged(touch);
     if (Drag* drag = ActiveDrag(); drag && !byButton) drag->CommitTransactionOnEndDrag();
-    isAdding_ = true;
+    isAdding_ = true, isFromCatalog_ = !byButton;
 }
 
 void InputController::KeepAdded() {

@@ -22,8 +22,8 @@ public:
     static bool AllowDragFrom(Vec2 pixels);
     // The finger has come down on such a label, and hasn't gone farther than one slips in a tap.
     static bool MayBeTap(Vec2 pixels);
-    // Nothing else follows the fingers, and with two of them they go the same way. Where they are by now doesn't matter:
-    // during a slow frame they come to what lay beside them.
+    // Nothing else follows the fingers, and with two of them they go the same way. Where they are by now doesn't
+    // matter: during a slow frame they come to what lay beside them.
     static bool AllowCameraDrag();
     // What the two fingers of the present touch mean.
     static TwoFingerAction TwoFinger();
@@ -78,6 +78,7 @@ private:
     std::optional<double> pinchedAt_;  // until one of the two fingers is lifted
     int fingers_ = 0;                  // that came down on the scene since none was down
     bool isAdding_ = false;
+    bool isFromCatalog_ = false;  // dragged from there: however short the rest of its way, it is no tap
     std::optional<RotateAction> rotate_;
 };
 

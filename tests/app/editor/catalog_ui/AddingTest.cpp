@@ -345,6 +345,9 @@ TEST_F(Adding, ByTheButtonBedsStandAtAWallNightstandsBesideThemAndCabinetsInARow
     Session().History().Undo();
     EXPECT_EQ(std::ranges::count(Placed(), right), 0) << "each is one step";
     EXPECT_EQ(std::ranges::count(Placed(), left), 1);
+    const auto copy = ProjectHelper::DuplicateFurniture(left);
+    EXPECT_LT(apart(bed, copy), .01f) << "on the other side of the bed";
+    EXPECT_GT(apart(left, copy), 1.5f);
     while (Session().History().CanUndo()) Session().History().Undo();
 
     const auto fridge = add("Fridge"), base = add("BaseCabinet"), upper = add("WallCabinet");

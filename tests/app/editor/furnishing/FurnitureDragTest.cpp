@@ -443,6 +443,23 @@ TEST_F(FurnitureDragTest, In3DFlowersThatAreHeldHighOnAWorktopAreUnderTheFingerO
     Lift();
 }
 
+TEST_F(FurnitureDragTest, In3DAVaseHeldAtItsTopComesOntoTheTableUnderTheFingerNotBehindIt) {
+    Open3D();
+    Look({2, 1.65f, .3f}, {2, .6f, 3});
+    const auto table = Put(kTable, Floor(), {2, 2.6f}), vase = Put("102", Floor(), {.9f, 1.5f});
+    const Box top = BoxOf(table);
+    const Vec3 held = BoxOf(vase).Center() + kUp * (BoxOf(vase).Size().y * .45f);
+    Take(vase, held);
+    for (const float in : {.3f, .1f, .03f}) {
+        MoveTo({2, top.max.y, top.min.z + in});
+        EXPECT_TRUE(Stacking(Shown(vase)).RestsOn(Shown(table))) << in;
+    }
+    MoveTo({1.2f, held.y, 1.4f});
+    EXPECT_LT(glm::distance(PlanOf(vase), Vec2(1.2f, 1.4f)), .1f);
+    EXPECT_EQ(BoxOf(vase).min.y, 0);
+    Lift();
+}
+
 TEST_F(FurnitureDragTest, In3DAVaseStaysOnItsWorktopBehindAHalfWallThatHidesItsFoot) {
     const auto plan = PlanOfRooms();
     const auto half = Make<Wall>(1.f, 1.2f, .1f);

@@ -1,3 +1,4 @@
+#include "app/editor/PackagedHome.h"
 #include "app/editor/furnishing/FurnishedEditor.h"
 #include "app/editor/furnishing/Tidiness.h"
 #include "app/editor/furniture/PlaceSearch.h"
@@ -118,6 +119,15 @@ TEST_F(ProjectHelperTest, ANewWindowLooksOutOfEachRoom) {
         const auto* face = dynamic_cast<const WallSideController*>(Shown(window).ParentPlain());
         ASSERT_TRUE(face);
         EXPECT_TRUE(face->IsInnerSideOfExternalWall()) << i;
+    }
+}
+
+TEST_F(ProjectHelperTest, WithAllRoomsInViewNothingIsHungOnTheOutsideOfTheHouse) {
+    for (const char* id : {kPicture, "1496"}) {
+        OpenPlan(PackagedHome("Tutorial"));
+        ASSERT_TRUE(BaseEditorView::ViewRoom()->IsLevel());
+        const Vec3 middle = BoxOf(Add(id)).Center();
+        EXPECT_TRUE(BaseEditorView::ViewLevel()->Plan().RoomAt({middle.x, middle.z})) << id;
     }
 }
 
@@ -622,6 +632,23 @@ TEST_F(ProjectHelperTest, ADuplicateStandsBesideItsOriginalOnTheSameSurface) {
         EXPECT_TRUE(each.surface.Furniture().Contains(copy) || each.surface.Openings().Contains(copy.As<Opening>()));
         if (copy.As<Opening>()) EXPECT_GE(copy->Position().X, 0);
     }
+}
+
+TEST_F(ProjectHelperTest, TheCopyOfAChairTakesTheNextSeatAtTheSameTable) {
+    OpenPlan();
+    const auto table = Put("761", *RoomNumber().Floor(), {2, 2}),
+               alone = Put(kChair, *RoomNumber().Floor(), {.5f, 3.4f});
+    auto chair = Put(kChair, *RoomNumber().Floor(), {2.1f, 1.25f});
+    for (int i = 0; i < 5; i++) {
+        Change([&] { chair = ProjectHelper::DuplicateFurniture(chair); });
+        const Vec3 way =
+            TurnAbout(kUp, -chair->Rotation()) * (Shown(table).GetBoxCenter() - Shown(chair).GetBoxCenter());
+        EXPECT_LT(std::abs(way.x), table->Width() / 2) << i;
+        EXPECT_TRUE(way.z > 0 && way.z < (table->Width() + chair->Depth()) / 2 + .01f) << i << ": " << way.z;
+        EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "") << i;
+    }
+    Change([&] { chair = ProjectHelper::DuplicateFurniture(alone); });
+    EXPECT_LT(Point::Distance(chair->Position(), alone->Position()), .9f) << "beside one that stands at no table";
 }
 
 TEST_F(ProjectHelperTest, ACopyOfWhatStandsOnATableKeepsOutOfWhatItsOriginalTouches) {

@@ -232,7 +232,11 @@ TEST_F(EditorInput, AnItemFromTheCatalogFollowsTheFinger) {
     input.DragAdded(touch, false);
     EXPECT_EQ(Vec2(added->Position()), Vec2(2, 1));
     touch.phase = TouchInfo::Phase::Ended;
+    bool wasDragged = false;
+    const Subscription ended =
+        InputController::MenuTouchEnded.Subscribe([&](bool dragged, bool) { wasDragged = dragged; });
     input.EndAdding(touch);
+    EXPECT_TRUE(wasDragged) << "however short the way since it left the catalog";
     EXPECT_TRUE(Session().History().TransactionClosed());
     Session().History().Undo();  // one step: added and placed
     EXPECT_EQ(FirstLevel().Rooms()[0]->Floor()->Furniture().Count(), 1);

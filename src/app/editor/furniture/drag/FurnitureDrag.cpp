@@ -322,14 +322,19 @@ ItemPlacement FurnitureDrag::UnderFinger(bool hasSwitched) {
 
     // Over a table it is the table's top that lies under the finger, not the floor behind it.
     const bool aims = wanted.IsOnFloor() && !item_->isOffsetLocked_;
-    const auto aimed =
-        aims ? Stacking(*item_, &state.carried).Aim(wanted, state.grip.OriginRay(*item_, wanted, state.pixels))
-             : std::nullopt;
+    const Stacking stacking(*item_, &state.carried);
+    const Ray foot = state.grip.OriginRay(*item_, wanted, state.pixels);
+    const auto aimed = aims ? stacking.Aim(wanted, foot) : std::nullopt;
     const float perPixel = Point::Distance(point, state.grip.Follow(*item_, wanted, surface, state.lastPixels)) /
                            std::max(glm::distance(state.pixels, state.lastPixels), .001f);
     if (aimed) wanted.point = wanted.plain->ProjectTo2D(*aimed);
     else if (perPixel > kMostPerPixel && !hasSwitched) wanted.point = wanted.point + .1f * (point - wanted.point);
     else wanted.point = point;
+    // What is held above its foot would go behind the table at once.
+    const Ray finger = Camera::Main()->ScreenRay(state.pixels);
+    if (const auto above =
+            aims ? stacking.AimAbove(wanted, foot, finger, state.grip.PointAt(*item_, wanted)) : std::nullopt)
+        wanted.point = wanted.plain->ProjectTo2D(*above);
     return bounded();
 }
 

@@ -270,6 +270,31 @@ std::optional<Vec3> Stacking::Aim(const ItemPlacement& place, const Ray& ray) co
     return {};
 }
 
+std::optional<Vec3> Stacking::FirstCarrierOn(const Ray& ray, const ItemPlacement& place) const {
+    for (const RayHit& hit : Physics::RayCast(ray, 20, kItems | Layers::Mask(Layers::Wall3D), Physics::Sides::Front,
+                                              Physics::Shapes::Drawn)) {
+        if (const auto* carrier = CarrierOf(hit, place); carrier && carrier->IsShown())
+            return hit.point - hit.normal * kClose;
+        if (const auto* face = hit.Object().GetAbove<WallSideController>(); face && face->IsShown()) return {};
+    }
+    return {};
+}
+
+std::optional<Vec3> Stacking::AimAbove(const ItemPlacement& place, const Ray& foot, const Ray& finger,
+                                       Vec3 held) const {
+    if (!IsTableTop() || !place.IsOnFloor() || FirstCarrierOn(foot, place)) return {};
+    auto on = FirstCarrierOn(finger, place);
+    if (!on || glm::distance(finger.origin, *on) > glm::distance(finger.origin, held)) return {};
+    float below = 0, above = 1;
+    for (int i = 0; i < 6; i++) {
+        const float share = (below + above) / 2;
+        const auto there = FirstCarrierOn({glm::mix(foot.origin, finger.origin, share), finger.direction}, place);
+        (there ? above : below) = share;
+        if (there) on = there;
+    }
+    return on;
+}
+
 const DraggableFurnitureController* Stacking::CarrierOf(const RayHit& hit, const ItemPlacement& place) const {
     const auto* other = hit.Object().GetAbove<DraggableFurnitureController>();
     while (other && other->Whole()) other = static_cast<const DraggableFurnitureController*>(other->Whole());

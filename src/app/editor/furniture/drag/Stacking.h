@@ -55,6 +55,9 @@ public:
     // A point within the first thing along the ray that it could stand on, if there is one. What stands on tables stops
     // at a wall before that: there it is meant to stand at the wall, on whatever is below.
     std::optional<Vec3> Aim(const ItemPlacement& place, const Ray& ray) const;
+    // For what stands on tables and would come to `place` since its foot's ray passes below one: the near edge of the
+    // table to which the finger points, where that would hide `held`, the point that it holds.
+    std::optional<Vec3> AimAbove(const ItemPlacement& place, const Ray& foot, const Ray& finger, Vec3 held) const;
 
 private:
     bool IsTableTop() const;
@@ -79,6 +82,8 @@ private:
         return SupportAt(point, place, finger, highest).height;
     }
     const DraggableFurnitureController* CarrierOf(const RayHit& hit, const ItemPlacement& place) const;
+    // A point within the first thing along the ray that it could stand on, if that comes before any wall.
+    std::optional<Vec3> FirstCarrierOn(const Ray& ray, const ItemPlacement& place) const;
     bool RestsOnTable(const DraggableFurnitureController& table, const ItemPlacement& place) const;
     bool RestsOnPrimitive(const DraggableFurnitureController& primitive) const;
 
