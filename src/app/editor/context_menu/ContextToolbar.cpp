@@ -5,6 +5,7 @@
 #include "app/editor/context_menu/MenuTarget.h"
 #include "app/editor/furniture/AbstractMarkers.h"
 #include "app/editor/input/InputController.h"
+#include "app/editor/plan2d/MarkersController.h"
 #include "app/editor/scene/AbstractRoomController.h"
 #include "app/editor/scene/SelectionView.h"
 #include "app/editor/session/ProjectController.h"
@@ -81,9 +82,11 @@ std::vector<Rect> Bars() {
     return taken;
 }
 
-// The handles that turn and move the selection.
+// The handles that turn and move the selection, and the lengths that one may type for it.
 std::vector<Rect> Knobs() {
     std::vector<Rect> taken;
+    if (const auto* measures = MarkersController::Instance())
+        for (const SceneObject* text : measures->TextsOfSelection()) taken.push_back(ContextMenu::PlaceOf(*text));
     for (const SceneObject* knob : AbstractMarkers::ShownKnobs())
         if (Rectangle::Of(knob) && knob->IsActiveInHierarchy()) taken.push_back(ContextMenu::PlaceOf(*knob));
     return taken;

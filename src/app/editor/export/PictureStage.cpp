@@ -1,6 +1,5 @@
 #include "app/editor/export/PictureStage.h"
 
-#include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/SceneUpdates.h"
 
 namespace app {
@@ -9,9 +8,6 @@ namespace {
 
 void Redraw() {
     SceneUpdates::UpdateAllVisibility();
-    // Floors first: doorways take on their finish.
-    if (const auto* level = AbstractController::For<LevelController>(EditorHelper::ViewedLevel().Get()))
-        for (const auto* room : level->Rooms().All<AbstractRoomController>()) room->Floor()->UpdateMarkers();
     EditorHelper::UpdateRoomSizeMarkers();
 }
 

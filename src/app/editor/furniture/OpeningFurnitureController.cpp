@@ -168,11 +168,8 @@ bool OpeningFurnitureController::IsShownIn3D() const {
     const Camera* camera = Camera::Main();
     if (!face || !camera || face->ParentWall()->GetWall().IsHidden() || !AbstractController::IsShownIn3D())
         return false;
-    const Vec3 eye = camera->Owner().Position();
-    if (face->Visible() && face->Plane().DistanceTo(eye) > 0) return true;
-    // One of the two copies of an arch stays when the wall is cut away beside the camera.
-    const auto* back = face->ParentWall()->Back();
-    return IsThroughWall() && face->IsFront() && back && !back->Visible() && back->Plane().DistanceTo(eye) < .5f;
+    // One sees the copy on one's own side. What is cut away takes both along.
+    return face->Visible() && face->Plane().DistanceTo(camera->Owner().Position()) > 0;
 }
 
 void OpeningFurnitureController::SetVisible(bool visible) {
@@ -181,9 +178,12 @@ void OpeningFurnitureController::SetVisible(bool visible) {
     const auto reveal = Owner().Find("reveal");
     const auto* face = ParentWallSide();
     if (!reveal || !face || IsShown()) return;
-    const auto* other = face->Opposite();
-    reveal->Get<MeshRenderer>()->SetShadows(face->Visible() || (other && other->Visible()) ? ShadowMode::On
-                                                                                           : ShadowMode::Only);
+    // In the plan faces may still be as they were for the wall that was viewed before.
+    const auto isSeen = [](const WallSideController* each) {
+        return each && (EditorHelper::Is2D() ? each->IsShownIn2D() : each->Visible());
+    };
+    reveal->Get<MeshRenderer>()->SetShadows(isSeen(face) || isSeen(face->Opposite()) ? ShadowMode::On
+                                                                                     : ShadowMode::Only);
 }
 
 // In the plan the bar across the wall stands for it.

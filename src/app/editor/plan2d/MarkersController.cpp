@@ -208,6 +208,14 @@ bool MarkersController::ReadOtherTexts() {
     return std::exchange(otherTexts_, texts) != texts;
 }
 
+std::vector<const SceneObject*> MarkersController::TextsOfSelection() const {
+    std::vector<const SceneObject*> texts;
+    for (const Shown& each : shown_)
+        if (each.data.isSelected && each.marker && each.marker->Text().IsActive())
+            texts.push_back(&each.marker->Text().Owner());
+    return texts;
+}
+
 // The selected wall's come first, then the longer ones.
 void MarkersController::KeepTextsApart() {
     std::vector<const Shown*> order;

@@ -29,6 +29,7 @@ public:
     // The corners of the texts that are seen, in the plan: for whatever else is written there.
     using Outline = std::array<Vec2, 4>;
     const std::vector<Outline>& Texts() const { return texts_; }
+    std::vector<const SceneObject*> TextsOfSelection() const;
     // Another number whenever they have moved.
     int TextsVersion() const { return textsVersion_; }
 

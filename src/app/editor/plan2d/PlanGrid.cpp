@@ -11,7 +11,8 @@ namespace app {
 
 namespace {
 
-constexpr float kYard = .9144f, kLeastCell = 22, kBehind = .1f;  // kLeastCell: interface units
+constexpr float kYard = .9144f, kLeastCell = 22;  // kLeastCell: interface units
+constexpr float kBehind = 2;                      // metres: behind what one sees through the windows of a wall
 
 }  // namespace
 

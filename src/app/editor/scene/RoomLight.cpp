@@ -54,7 +54,9 @@ void RoomLight::Place() {
     for (const Furniture* item : ceiling->Domain<Ceiling>().Furniture())
         if (const auto* variation = item->Info(); variation && variation->item->IsCeilingLamp()) lamps.push_back(item);
     if (lamps.size() == 1) place = ceiling->ProjectTo3D(lamps[0]->Position());
-    light_->SetPosition(place + Vec3(-.1f, -.5f, 0));
+    // A whole level is seen from above. In its middle there may be a wall, on which a lamp would leave a spot.
+    const float above = room_.IsLevel() ? room_.GetRoom().Size().Max() / 2 : -.5f;
+    light_->SetPosition(place + Vec3(-.1f, above, 0));
     light_->Get<Light>()->range = room_.GetRoom().Size().Max() * 5;
     const Vec3 below = light_->LocalPosition();
     probe_->SetLocalPosition({below.x, ModelSettings::DefaultPersonHeight(), below.z});

@@ -5,6 +5,7 @@
 #include <unordered_map>
 
 #include "app/editor/scene/AbstractController.h"
+#include "app/editor/scene/FloorController.h"
 #include "app/editor/scene/RoomLight.h"
 #include "app/state/EditorHelper.h"
 #include "app/state/SelectionManager.h"
@@ -78,7 +79,11 @@ struct SceneUpdates::State {
 
     void Mark(int reasons) {
         if (!EditorHelper::IsLoaded()) return;
-        for (const auto& each : Choose([=](const auto& c) { return (c.RefreshesMarkersWhen() & reasons) == reasons; }))
+        List due = Choose([=](const auto& c) { return (c.RefreshesMarkersWhen() & reasons) == reasons; });
+        // Doorways take on their floors' finish.
+        std::ranges::stable_partition(
+            due, [](const auto& each) { return dynamic_cast<const FloorController*>(each.Get()) != nullptr; });
+        for (const auto& each : due)
             if (each) each->UpdateMarkers();
     }
 

@@ -48,8 +48,8 @@ void StreetView::Update() {
         picture_->SetLayer(Layers::Wall3D);
     }
     // One looks through a window at an angle, too.
-    const float half = side.Length() / 2;
-    const float beside = std::clamp(half - std::max(-windows.min.x, windows.max.x), 0.f, kMostMargin);
+    const WallStretch wall = face_.Extent();
+    const float beside = std::clamp(std::min(windows.min.x - wall.left, wall.right - windows.max.x), 0.f, kMostMargin);
     const float above = std::clamp(std::min(windows.min.y, side.Height() - windows.max.y), 0.f, kMostMargin);
     const Vec2 size = Vec2(windows.Size()) + Vec2(beside, above);
     picture_->SetLocalPosition(windows.Center());

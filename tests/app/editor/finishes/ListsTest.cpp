@@ -117,14 +117,24 @@ TEST_F(Lists, TheUsualFloorsComeFirst) {
 }
 
 TEST_F(Lists, InThePlanADoorwayTakesOnTheNewFloorAtOnce) {
-    OpenPlan();
+    const auto plan = PlanOfRooms(2, 1);
+    OpenPlan(plan);
     Put(kDoor, Face(kNorth).Side(), {0, 0});
+    OpenPlan(plan);  // then doors are drawn before floors
     driver.Seconds(1);
     const auto floors = Make<ReplaceFloorMaterial>(RoomNumber().Floor());
     floors->SetSelectedItem(TileOf(floors, "/floor-walnut.jpg"));
     driver.Frames(3);
-    const auto doorway = SceneObject::FindInScene("coloredDragger_0")->Get<MeshRenderer>()->SharedMaterials().at(0);
-    EXPECT_TRUE(doorway->MainTexture() && Contains(doorway->MainTexture()->name, "floor-walnut"));
+    const auto isWalnut = [] {
+        const auto doorway = SceneObject::FindInScene("coloredDragger_0")->Get<MeshRenderer>()->SharedMaterials().at(0);
+        return doorway->MainTexture() && Contains(doorway->MainTexture()->name, "floor-walnut");
+    };
+    EXPECT_TRUE(isWalnut());
+    // And it is as pale as its floor while another room is viewed.
+    BaseEditorView::Current()->SetViewRoom(&RoomShown(1)), driver.Seconds(1);
+    EXPECT_FALSE(isWalnut());
+    BaseEditorView::Current()->SetViewRoom(&RoomShown(0)), driver.Seconds(1);
+    EXPECT_TRUE(isWalnut());
 }
 
 TEST_F(Lists, RevealsThatWereNeverPaintedCanBeTinted) {

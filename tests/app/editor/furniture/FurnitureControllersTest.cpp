@@ -225,6 +225,25 @@ TEST_F(FurnitureTest, AWindowFillsItsHoleFromBothSides) {
     const Box box = Of(arch).Asset()->Find("body")->Get<MeshRenderer>()->WorldBounds();
     EXPECT_NEAR(box.min.z, 3.9f, .001f);
     EXPECT_NEAR(box.max.z, 4.1f, .001f);
+
+    // It is cut away with its wall, also when the camera passes close by or through that.
+    const Ref<Opening> archBehind = behind.Side().Openings()[1];
+    home->view = EditorHelper::View::Panorama;
+    for (const float z : {4.f, 4.2f, 4.4f}) {
+        home->Look({2.5f, 1.5f, z}, {2.5f, 1.5f, 1});
+        EXPECT_FALSE(own.ParentWallSide()->IsShown() || behind.IsShown()) << z;
+        EXPECT_FALSE(Of(arch).IsShown() || Of(archBehind).IsShown()) << z;
+    }
+    home->Look({2.5f, 1.5f, 1}, {2.5f, 1.5f, 4});
+    EXPECT_TRUE(Of(arch).IsShown());
+}
+
+// Else a house that is seen from above has a bright spot where no lamp hangs.
+TEST_F(FurnitureTest, TheLightOfAWholeFloorIsFarFromItsWalls) {
+    home = nullptr;
+    home = std::make_unique<OpenHome>(PlanOfRooms(2));  // with a wall in the middle, 3 m high
+    const auto* floor = AbstractController::For<LevelController>(&home->FirstLevel());
+    EXPECT_GT(floor->Owner().Find("DefaultLight")->Position().y, 3 + 2);
 }
 
 TEST_F(FurnitureTest, ANicheIsNeverDeeperThanItsWall) {

@@ -4,11 +4,13 @@
 #include "app/editor/furniture_edit/SelectionEditor.h"
 #include "app/editor/furniture_edit/markers/DistanceMarkers.h"
 #include "app/editor/furniture_edit/markers/HandleFrame.h"
+#include "app/editor/plan2d/MarkersController.h"
 #include "app/editor/plan2d/ViewSwitchCommands.h"
 #include "app/editor/plan2d/Wall2DController.h"
 #include "app/editor/scene/EditorCanvas.h"
 #include "app/editor/session/EditingContext.h"
 #include "app/ui/GuiUtils.h"
+#include "document/catalog/SpecialVariations.h"
 
 namespace app {
 namespace {
@@ -421,6 +423,35 @@ TEST_F(MarkersTest, OnAWallTheyEndAtItsCornersAndAreListedInTheItemsSheet) {
     ExpectDistances(cabinet, {top - hung.max.y, box.min.x - hung.max.x, 1.2f - foot, hung.min.x - .1f});
     ASSERT_TRUE(Choose("Properties"));
     EXPECT_TRUE(driver.Shows("Bottom"));
+}
+
+TEST_F(MarkersTest, TilesAreMeasuredToTheRoomAlsoBehindACabinet) {
+    Open3D();
+    WallSideController& face = Face(kForward);
+    const auto tiles =
+        Make<MaterialRegionVariationInfo>(Make<MaterialData>(Color(1, 0, 0)), "WallRegion")->CreateFurniture();
+    tiles->SetPosition({-.5f, 1});
+    Change([&] { face.Side().Furniture().Add(tiles); });
+    Put(kUpper, face.Side(), {-.5f, 1.2f});
+    ShowFromFront(face);
+    Select(tiles);
+    const Box box = BoxOf(tiles);
+    const float top = 3 - face.Side().CeilingMolding()->Height(), foot = face.Side().Plinth()->Height();
+    ExpectDistances(tiles, {top - box.max.y, 3.9f - box.max.x, box.min.y - foot, box.min.x - .1f});
+}
+
+TEST_F(MarkersTest, TheMenuKeepsOffTheLengthsOfTheSelectedWall) {
+    OpenPlan();
+    EditorHelper::SetEditRoomMode(true);
+    for (const Vec3 way : {kForward, -kForward, kRight, -kRight}) {
+        Wall& wall = Face(way).ParentWall()->GetWall();
+        Select(&wall, AbstractController::For<Wall2DController>(&wall));
+        ContextToolbar::Show(), driver.Seconds(1);
+        const auto texts = MarkersController::Instance()->TextsOfSelection();
+        ASSERT_FALSE(texts.empty());
+        for (const SceneObject* text : texts)
+            EXPECT_FALSE(ContextToolbar::Menu()->Covers(Rectangle::Of(text)->ScreenRect().Center())) << wall.Center().y;
+    }
 }
 
 TEST_F(MarkersTest, OnAWallAtTheSideTheyAreReadUpright) {

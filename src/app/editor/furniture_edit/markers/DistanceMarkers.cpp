@@ -105,6 +105,7 @@ std::optional<DistanceMarkers::Line> DistanceMarkers::Measure(const BasePlainCon
 
     const float own = glm::dot(*from - origin, way);
     float reach = glm::distance(origin, *MarkersHelper::CorrectByMarkersPlainShape(origin, furthest, plain));
+    const bool isPanel = measured.Item().Info() && measured.Item().Info()->IsWallPanel();
     const AbstractController* nearest = nullptr;
     for (const Box& probe : ProbesAt(middle, plain))
         for (const RayHit& hit : Physics::BoxCast(probe, way, reach, Layers::In3D)) {
@@ -112,8 +113,9 @@ std::optional<DistanceMarkers::Line> DistanceMarkers::Measure(const BasePlainCon
             const AbstractController* obstacle =
                 hit.distance < 1e-4f || distance >= reach ? nullptr : ObstacleOf(hit.Object(), measured, plain);
             const auto* other = dynamic_cast<const DraggableFurnitureController*>(obstacle);
-            const bool standsOnIt = other && distance < own && other->ShownPlacement().offset > 0;
-            if (obstacle && !standsOnIt) reach = distance, nearest = obstacle;
+            // What stands on it, or hangs before tiles.
+            const bool isOnIt = other && distance < own && (other->ShownPlacement().offset > 0 || isPanel);
+            if (obstacle && !isOnIt) reach = distance, nearest = obstacle;
         }
 
     // Along a wall, to the corner that one sees.
