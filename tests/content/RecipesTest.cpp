@@ -144,6 +144,18 @@ TEST(Catalog, EveryItemFillsItsSizeAndWearsFinishes) {
     }
 }
 
+TEST(Catalog, AnArchGoesOnWithTheRowsOfItsWall) {
+    const auto slots = Recipes().Build(*Recipes().Find("591"));
+    const Shape& wall = slots.at("wall");
+    int seen = 0;
+    for (size_t i = 0; i < wall.points.size(); i++)
+        if (wall.normals[i].z > .9f) {
+            EXPECT_NEAR(wall.uvs[i].y, wall.points[i].y / 100, 1e-4f);
+            seen++;
+        }
+    EXPECT_GT(seen, 100);
+}
+
 TEST(Catalog, ALookIsShownByWhatTellsItApartAndTheMainPartComesFirst) {
     const RecipeBook recipes = BookOf(
         "looks pots\n  Sand pot=linen-sand\n  Blue pot=stripes-navy\n"

@@ -295,6 +295,20 @@ const ItemRecipe& RecipeBook::Find(const Module& module) const {
     throw RecipeError(Concat("there is no item for the part ", module.name));
 }
 
+namespace {
+
+// What looks like the wall around it goes on with that wall's rows of tiles, whatever pieces it is made of.
+void MapAsWall(Shape& shape) {
+    for (size_t i = 0; i < shape.points.size(); i++) {
+        const Vec3 place = shape.points[i] * .01f, normal = glm::abs(shape.normals[i]);
+        shape.uvs[i] = normal.z > .5f        ? Vec2(place.x, place.y)
+                       : normal.x > normal.y ? Vec2(place.z, place.y)
+                                             : Vec2(place.x, place.z);
+    }
+}
+
+}  // namespace
+
 std::map<std::string, Shape> RecipeBook::Build(const ItemRecipe& item) const {
     Work work;
     const Values values{{"W", item.size.x}, {"H", item.size.y}, {"D", item.size.z}};
@@ -322,6 +336,8 @@ std::map<std::string, Shape> RecipeBook::Build(const ItemRecipe& item) const {
     if (item.place == Place::Ceiling || item.place == Place::Curtain) origin.y = box.max.y;
     if (item.place == Place::Wall || item.place == Place::Curtain) origin.z = box.min.z;
     for (auto& [slot, shape] : work.slots) shape.Move(-origin).Scale(fit);
+    if (const auto slot = item.attributes.find("WallMaterial"); slot != item.attributes.end())
+        MapAsWall(work.slots[slot->second]);
     if (item.place == Place::Curtain)
         for (auto& [slot, shape] : work.slots) shape.Move({0, 0, 3});
     return std::move(work.slots);

@@ -32,8 +32,9 @@ struct State {
     WeakRef<DomainObject> object;
     WeakRef<AbstractController> controller;
     ClickZone part = ClickZone::Center;
-    std::vector<Rect> bars, knobs;  // what it has kept clear of; handles come a frame after their selection
-    bool isInUse = false;           // one of its buttons has moved the knobs
+    // What it has kept clear of; handles and lengths come a frame after their selection.
+    std::vector<Rect> bars, knobs, lengths;
+    bool isInUse = false;  // one of its buttons has moved the knobs
     bool wasShownOnTouchBegan = false, hasHiddenToolbars = false, hasCameraMoved = false;
     std::vector<Subscription> listening;
 };
@@ -82,20 +83,25 @@ std::vector<Rect> Bars() {
     return taken;
 }
 
-// The handles that turn and move the selection, and the lengths that one may type for it.
+// The handles that turn and move the selection.
 std::vector<Rect> Knobs() {
     std::vector<Rect> taken;
-    if (const auto* measures = MarkersController::Instance())
-        for (const SceneObject* text : measures->TextsOfSelection()) taken.push_back(ContextMenu::PlaceOf(*text));
     for (const SceneObject* knob : AbstractMarkers::ShownKnobs())
         if (Rectangle::Of(knob) && knob->IsActiveInHierarchy()) taken.push_back(ContextMenu::PlaceOf(*knob));
     return taken;
 }
 
+std::vector<Rect> Lengths() {
+    std::vector<Rect> texts;
+    if (const auto* measures = MarkersController::Instance())
+        for (const SceneObject* text : measures->TextsOfSelection()) texts.push_back(ContextMenu::PlaceOf(*text));
+    return texts;
+}
+
 // Never from under the pointer, which may want to press "Rotate" again; and after that only for a knob that it hides.
 bool GivesWayToKnobs() {
     State& now = Now();
-    if (Knobs() == now.knobs) return false;
+    if (Knobs() == now.knobs && Lengths() == now.lengths) return false;
     if (now.menu->Covers(GestureSystem::PointerPosition())) return now.isInUse = true, false;
     return !now.isInUse || std::ranges::any_of(AbstractMarkers::ShownKnobs(), [&](const SceneObject* knob) {
         return Rectangle::Of(knob) && now.menu->Covers(Rectangle::Of(knob)->ScreenRect().Center());
@@ -104,10 +110,12 @@ bool GivesWayToKnobs() {
 
 void UpdatePosition(AbstractController& controller) {
     State& now = Now();
-    now.bars = Bars(), now.knobs = Knobs(), now.isInUse = false;
+    now.bars = Bars(), now.knobs = Knobs(), now.lengths = Lengths(), now.isInUse = false;
     std::vector<Rect> taken = now.bars;
     taken.insert(taken.end(), now.knobs.begin(), now.knobs.end());
-    now.menu->Show(MenuTargetOf(controller), taken);
+    ContextMenu::Target target = MenuTargetOf(controller);
+    target.texts = now.lengths;
+    now.menu->Show(target, taken);
 }
 
 void TouchBegan() {

@@ -209,9 +209,14 @@ bool MarkersController::ReadOtherTexts() {
 }
 
 std::vector<const SceneObject*> MarkersController::TextsOfSelection() const {
+    const auto* active = EditorHelper::Selection()->ActiveController().As<AbstractController>().Get();
+    const auto* floor = dynamic_cast<const FloorController*>(active);
+    const auto* room = floor ? floor->ParentRoom() : dynamic_cast<const AbstractRoomController*>(active);
+    const auto isOfRoom = [=](const WallSideController* face) { return room && face->ParentRoom() == room; };
     std::vector<const SceneObject*> texts;
     for (const Shown& each : shown_)
-        if (each.data.isSelected && each.marker && each.marker->Text().IsActive())
+        if ((each.data.isSelected || std::ranges::any_of(each.data.faces, isOfRoom)) && each.marker &&
+            each.marker->Text().IsActive())
             texts.push_back(&each.marker->Text().Owner());
     return texts;
 }

@@ -27,9 +27,14 @@ bool IsWithin(const Rect& area, const Rect& outer) {
 
 Rect Placed(const Rect& wanted, const ContextMenu::Target& target, const std::vector<Rect>& taken) {
     constexpr float kFar = 150;
+    const auto isFar = [&](const Rect& place) { return glm::distance(place.Center(), wanted.Center()) > kFar; };
+    std::vector<Rect> all = taken;
+    all.insert(all.end(), target.texts.begin(), target.texts.end());
+    const Rect clear = KeepClear(wanted, target.object, all);
+    if (!isFar(clear) && std::ranges::none_of(all, [&](const Rect& each) { return each.Overlaps(clear); }))
+        return clear;
     const Rect beside = KeepClear(wanted, target.object, taken);
-    const bool isFar = glm::distance(beside.Center(), wanted.Center()) > kFar;
-    return target.isGround && isFar ? KeepClear(wanted, {}, taken) : beside;
+    return target.isGround && isFar(beside) ? KeepClear(wanted, {}, taken) : beside;
 }
 
 // From its parent's upper left corner.

@@ -25,6 +25,8 @@ public:
         bool isClose = false;  // a lying bar stands nearer
         // A floor: where it leaves no room near its upper or lower edge, the menu stands on it rather than far away.
         bool isGround = false;
+        // Lengths beside the object that one may tap: a bar covers them only rather than go far away.
+        std::vector<Rect> texts{};
     };
 
     // It owns the buttons and their commands. One that stands at the lower left is red. Without `showCaption` a feature

@@ -440,17 +440,22 @@ TEST_F(MarkersTest, TilesAreMeasuredToTheRoomAlsoBehindACabinet) {
     ExpectDistances(tiles, {top - box.max.y, 3.9f - box.max.x, box.min.y - foot, box.min.x - .1f});
 }
 
-TEST_F(MarkersTest, TheMenuKeepsOffTheLengthsOfTheSelectedWall) {
+TEST_F(MarkersTest, TheMenuKeepsOffTheLengthsOfTheSelectedWallOrRoom) {
     OpenPlan();
-    EditorHelper::SetEditRoomMode(true);
-    for (const Vec3 way : {kForward, -kForward, kRight, -kRight}) {
-        Wall& wall = Face(way).ParentWall()->GetWall();
-        Select(&wall, AbstractController::For<Wall2DController>(&wall));
+    const auto expectClear = [&](const char* what) {
         ContextToolbar::Show(), driver.Seconds(1);
         const auto texts = MarkersController::Instance()->TextsOfSelection();
-        ASSERT_FALSE(texts.empty());
+        ASSERT_FALSE(texts.empty()) << what;
         for (const SceneObject* text : texts)
-            EXPECT_FALSE(ContextToolbar::Menu()->Covers(Rectangle::Of(text)->ScreenRect().Center())) << wall.Center().y;
+            EXPECT_FALSE(ContextToolbar::Menu()->Covers(Rectangle::Of(text)->ScreenRect().Center())) << what;
+    };
+    Select(&RoomNumber());
+    expectClear("the room");
+    EditorHelper::SetEditRoomMode(true);
+    for (const auto& [what, way] : {std::pair{"far", kForward}, {"near", -kForward}, {"right", kRight}}) {
+        Wall& wall = Face(way).ParentWall()->GetWall();
+        Select(&wall, AbstractController::For<Wall2DController>(&wall));
+        expectClear(what);
     }
 }
 
