@@ -1,9 +1,11 @@
+#include "app/editor/context_menu/ContextToolbar.h"
 #include "app/editor/furniture/DraggableFurnitureController.h"
 #include "app/editor/furniture/drag/FurnitureDrag.h"
 #include "app/editor/input/InputController.h"
 #include "app/editor/plan2d/BlueprintCommands.h"
 #include "app/editor/plan2d/FurnitureSizesMarker.h"
 #include "app/editor/plan2d/Magnifier.h"
+#include "app/editor/plan2d/MarkersController.h"
 #include "app/editor/plan2d/RealEstate2DView.h"
 #include "app/editor/plan2d/RoomSizes.h"
 #include "app/editor/plan2d/SpecifySizeController.h"
@@ -33,6 +35,10 @@ void ConnectTools() {
         if (dynamic_cast<Plan2DView*>(BaseEditorView::Current())) PanoramaView::Reset();
     }));
     InputController::IsHeldByTool.Set(SpecifySizeController::IsEndHeld);
+    ContextToolbar::LengthsToType.Set([] {
+        const auto* measures = MarkersController::Instance();
+        return measures ? measures->TextsOfSelection() : std::vector<const SceneObject*>();
+    });
 }
 
 }  // namespace

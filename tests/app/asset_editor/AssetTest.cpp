@@ -119,12 +119,13 @@ TEST_F(Assets, ArePackedWithOneModelAndHarmlessNames) {
     EXPECT_EQ(packed({{"a.max", "1"}, {"b.MAX", "2"}}), Texts());
     EXPECT_EQ(packed({{"..#U002Fout.png", "1"}, {"caf#U00e9.png", "2"}, {"x#UFF0Fy", "3"}}),
               (Texts{"..#U002Fout.png", "café.png", "x#UFF0Fy"}));
-    // An .obj that is picked alone brings what it wears.
+    // An .obj that is picked alone brings what it wears, and nothing else.
     EXPECT_EQ(packed({{"my sofa.obj", "mtllib my sofa.mtl"},
                       {"my sofa.mtl", "map_Kd C:\\maps\\blue.png"},
                       {"blue.png", "1"},
                       {"other.mtl", "2"},
-                      {"holiday.png", "3"}},
+                      {"holiday.png", "3"},
+                      {"ue.png", "4"}},
                      "my sofa.obj"),
               (Texts{"blue.png", "my sofa.mtl", "my sofa.obj"}));
 }

@@ -140,6 +140,9 @@ TEST_F(Pickers, AnAngleIsSlidOrTyped) {
     driver.Press(Key::Return);
     EXPECT_EQ(ended, "120");
     EXPECT_EQ(row->Instance()->GetBelow<Slider>()->Value(), 120);
+    ASSERT_TRUE(driver.Tap("Input"));
+    driver.Press(Key::Backspace), driver.Type("90");
+    EXPECT_EQ(input->Text(), "90") << "after it was emptied";
     row->Instance()->Destroy();
 
     Make<RotationSliderController>(Canvas::PopupLayer().Owner(), nullptr, 360.f, nullptr, 360.f);

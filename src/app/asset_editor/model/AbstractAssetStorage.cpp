@@ -35,6 +35,16 @@ std::string NormalizedName(const std::string& name) {
     return form ? form->normalize(icu::UnicodeString::fromUTF8(name), error).toUTF8String(normalized) : name;
 }
 
+// As a whole: "my_blue.png" doesn't name "blue.png".
+bool Names(std::string_view text, std::string_view file) {
+    const auto isEnd = [&](size_t at) {
+        return at >= text.size() || std::string_view(" \t\r\n\"/\\").find(text[at]) != std::string_view::npos;
+    };
+    for (size_t at = text.find(file); at != std::string_view::npos; at = text.find(file, at + 1))
+        if ((at == 0 || isEnd(at - 1)) && isEnd(at + file.size())) return true;
+    return false;
+}
+
 // An .obj names its colors in a file beside it, and that names pictures.
 std::vector<Path> CompanionsOf(const Path& model) {
     if (FormatOf(model) != "obj") return {};
@@ -42,12 +52,12 @@ std::vector<Path> CompanionsOf(const Path& model) {
     std::vector<Path> companions;
     const auto take = [&](const std::string& text, std::initializer_list<std::string_view> formats) {
         for (const Path& file : beside)
-            if (std::ranges::count(formats, FormatOf(file)) > 0 && Contains(text, file.filename().string()))
+            if (std::ranges::count(formats, FormatOf(file)) > 0 && Names(text, file.filename().string()))
                 companions.push_back(file);
     };
     take(ReadFile(model).value_or(""), {"mtl"});
     std::string colors;
-    for (const Path& file : companions) colors += ReadFile(file).value_or("");
+    for (const Path& file : companions) colors += ReadFile(file).value_or("") + "\n";
     take(colors, {"png", "jpg", "jpeg"});
     return companions;
 }
@@ -78,7 +88,9 @@ std::optional<std::string> AbstractAssetStorage::Zip(const Path& path) {
         MakeFolder(folder);
         if (FormatOf(path) != "zip") {
             std::filesystem::copy_file(path, folder / path.filename());
-            for (const Path& file : CompanionsOf(path)) std::filesystem::copy_file(file, folder / file.filename());
+            std::error_code unreadable;  // then the model comes without it
+            for (const Path& file : CompanionsOf(path))
+                std::filesystem::copy_file(file, folder / file.filename(), unreadable);
         } else if (!Archive::Unpack(path, folder, false, kLargestContent)) {
             return {};
         }

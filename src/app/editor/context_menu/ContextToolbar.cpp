@@ -5,7 +5,6 @@
 #include "app/editor/context_menu/MenuTarget.h"
 #include "app/editor/furniture/AbstractMarkers.h"
 #include "app/editor/input/InputController.h"
-#include "app/editor/plan2d/MarkersController.h"
 #include "app/editor/scene/AbstractRoomController.h"
 #include "app/editor/scene/SelectionView.h"
 #include "app/editor/session/ProjectController.h"
@@ -93,8 +92,7 @@ std::vector<Rect> Knobs() {
 
 std::vector<Rect> Lengths() {
     std::vector<Rect> texts;
-    if (const auto* measures = MarkersController::Instance())
-        for (const SceneObject* text : measures->TextsOfSelection()) texts.push_back(ContextMenu::PlaceOf(*text));
+    for (const SceneObject* text : ContextToolbar::LengthsToType()) texts.push_back(ContextMenu::PlaceOf(*text));
     return texts;
 }
 

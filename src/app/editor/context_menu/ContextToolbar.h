@@ -24,6 +24,8 @@ public:
     static void Hide();
     static bool IsShown();
 
+    // The texts beside the selection that one may tap; the plan fills it.
+    static inline auto& LengthsToType = *new Hook<std::vector<const SceneObject*>()>("ContextToolbar::LengthsToType");
     // It was shown for that, with its bar or ring in place.
     static inline auto& Shown = *new Event<AbstractController&>();
 };

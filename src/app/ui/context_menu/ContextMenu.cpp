@@ -30,9 +30,9 @@ Rect Placed(const Rect& wanted, const ContextMenu::Target& target, const std::ve
     const auto isFar = [&](const Rect& place) { return glm::distance(place.Center(), wanted.Center()) > kFar; };
     std::vector<Rect> all = taken;
     all.insert(all.end(), target.texts.begin(), target.texts.end());
-    const Rect clear = KeepClear(wanted, target.object, all);
-    if (!isFar(clear) && std::ranges::none_of(all, [&](const Rect& each) { return each.Overlaps(clear); }))
-        return clear;
+    const Rect clear = KeepClear(wanted, target.isGround ? Rect() : target.object, all);
+    const bool isClear = std::ranges::none_of(all, [&](const Rect& each) { return each.Overlaps(clear); });
+    if (!target.texts.empty() && isClear && !isFar(clear)) return clear;
     const Rect beside = KeepClear(wanted, target.object, taken);
     return target.isGround && isFar(beside) ? KeepClear(wanted, {}, taken) : beside;
 }
@@ -219,7 +219,8 @@ Rect ContextMenu::PlaceBar(const Target& target, Vec2 row, std::vector<Rect>& ta
     Put(*panel_, bar);
     taken.push_back(bar);
     if (!isHorizontal) return PositionRowAtScreenBottom(row);
-    return PositionRowAtBar(row, bar, bar.Center().y < target.object.Center().y);
+    const bool isOnGround = target.isGround && bar.Overlaps(target.object);
+    return PositionRowAtBar(row, bar, bar.Center().y < target.object.Center().y && !isOnGround);
 }
 
 }  // namespace app

@@ -37,9 +37,11 @@ RotationSliderController::RotationSliderController(SceneObject& parent, std::fun
         show(degrees);
         if (onValueChanged) onValueChanged(int(degrees));
     });
-    input->Changed.Subscribe(*instance_, [show, slider](const std::string& text) {
+    input->Changed.Subscribe(*instance_, [show, slider, input](const std::string& text) {
+        const bool isEmptied = text.empty();
         slider->SetValue(float(std::clamp(ParseInt(text).value_or(0), 0, 359)));
         show(slider->Value());
+        if (isEmptied) input->SelectAll();  // the 0 that came there makes way for what is typed next
     });
     if (onInputValueEnd) input->EditEnded.Subscribe(*instance_, std::move(onInputValueEnd));
 

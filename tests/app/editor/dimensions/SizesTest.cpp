@@ -168,6 +168,16 @@ TEST_F(Sizes, ARoomKeepsTheLengthTypedAtItsSide) {
     Tap(marker);
     Enter("11.5");
     EXPECT_NEAR(wide->Size().Width, 11.5f, 1e-3f);
+    marker.Owner().Destroy();
+
+    // A part of it can't be shorter than all but its last wall.
+    DimensionMarker& part = Measure({5, 0, 2}, {7, 0, 2});
+    part.Owner().Add<MarkerFacesController>(std::vector{side[0], side[1]});
+    const int steps = Session().History().Count();
+    Tap(part);
+    Enter("0.5");
+    EXPECT_TRUE(driver.Shows("The wall can’t have this length"));
+    EXPECT_EQ(Session().History().Count(), steps);
 }
 
 TEST_F(Sizes, AWallGetsTheLengthTypedOnItsMeasure) {

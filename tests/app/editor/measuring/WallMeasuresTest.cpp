@@ -96,10 +96,13 @@ TEST_F(WallMeasuresTest, WallsInOneLineShareALabelThatReadsWhatWasTyped) {
     EXPECT_FALSE(Session().History().CanUndo());
     EXPECT_EQ(Lengths(), "3.80 3.80 3.80 3.80");
 
+    // As if it was one wall.
     Retype({2, 5}, "0.5");
-    EXPECT_TRUE(NotificationBox::IsShown());
-    EXPECT_EQ(Lengths(), "3.80 3.80 3.80 3.80");
+    EXPECT_EQ(Lengths(), "0.50 0.50 3.80 3.80");
+    Session().History().Undo();
+    driver.Frames(3);
     EXPECT_FALSE(Session().History().CanUndo());
+    EXPECT_EQ(Lengths(), "3.80 3.80 3.80 3.80");
 }
 
 // The deeper room's wall goes on in a piece that lies wholly within its corner.
