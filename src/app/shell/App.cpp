@@ -22,6 +22,7 @@
 #include "document/core/DateTimeHelper.h"
 #include "document/core/ErrorHelper.h"
 #include "document/core/I18n.h"
+#include "document/core/ReadingOrder.h"
 #include "document/core/RunAsync.h"
 #include "document/core/Settings.h"
 #include "document/model/Project.h"
@@ -111,7 +112,8 @@ void OfferRecovery() {
     })};
     // Several may wait.
     const int64_t saved = LastWriteTicks(Path(copy->directoryPath) / ProjectStorage::ProjectFileName);
-    question.text = Concat(I18n::Drawn(copy->title), "\n", DateTimeHelper::GetRelativeDate(Clock::ToLocal(saved)));
+    question.text = document::JoinInReadingOrder(
+        {I18n::Drawn(copy->title), DateTimeHelper::GetRelativeDate(Clock::ToLocal(saved))}, "\n");
     MessageBoxCanvas::Show(std::move(question), true);
 }
 

@@ -19,7 +19,6 @@ namespace document {
 namespace {
 
 constexpr char kRateKey[] = "CurrencyRateText", kDollars[] = "USD", kDollarCulture[] = "en-US";
-constexpr float kWholeAmountsFrom = 100;
 
 struct Choice {
     std::string deviceCulture;  // for which it was made

@@ -36,7 +36,9 @@ public:
 
     // ---- Writing amounts that are converted already ----
     // With decimals when `maxPrice`, or for 0 the amount itself, is under 100. No culture: the user's.
-    static std::string GetLocalPriceString(float locPrice, float maxPrice, const std::string& culture = "");
+    static constexpr float kWholeAmountsFrom = 100;
+    static std::string GetLocalPriceString(float locPrice, float maxPrice = kWholeAmountsFrom,
+                                           const std::string& culture = "");
     static std::string FormatPriceString(float locPrice, bool useFractions, const std::string& culture);
     // "12,00 €" becomes "12 €".
     static std::string CleanupLocalizedPrice(std::string_view priceText);

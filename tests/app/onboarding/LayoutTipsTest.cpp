@@ -76,6 +76,10 @@ TEST_F(LayoutTips, ARoomIsTurnedToOurDoorAndStretchedToOurSize) {
         EXPECT_TRUE(items["084"].plain == LevelOf(ours).GetAllWalls(&room)[1]);
         EXPECT_LT(glm::distance(Vec2(items["084"].position), {1.25f, 1.4f}), .001f);
     }
+    // Nothing comes outside a room of another shape.
+    const auto lShaped = RoomOf({{0, 0}, {0, 3}, {2, 3}, {2, 1}, {4, 1}, {4, 0}});
+    for (const auto& item : RoomTemplateParser::Parse(*theirs, LevelOf(lShaped), *LevelOf(lShaped).Rooms()[0]))
+        EXPECT_TRUE(item.furniture->id.ends_with("420") || item.furniture->id.ends_with("084")) << item.furniture->id;
     EXPECT_TRUE(RoomTemplateParser::Parse(*Make<Project>(Make<Building>()), LevelOf(theirs), other).empty());
 }
 

@@ -77,7 +77,7 @@ TEST_F(Costs, TheShoppingListAddsUpAndFollowsTicksAmountsAndUndo) {
     EXPECT_FALSE(driver.Find("TotalPrice"));
 }
 
-// The total is the sum in dollars, converted and then rounded like any price.
+// The total is the sum of what is written, though each price is rounded as a shop would.
 TEST_F(Costs, TheShoppingListReadsRightInEurosAndYen) {
     Furnish();
     const auto list = [&](const char* culture) {
@@ -85,10 +85,10 @@ TEST_F(Costs, TheShoppingListReadsRightInEurosAndYen) {
         FromMenu("#ShoppingList");
         return Replaced(RowOfTwo().Find("price")->Get<Label>()->Text(), "\u00A0", " ") + " of " + Value("TotalPrice");
     };
-    EXPECT_EQ(list("de-DE"), "99 € of 1.199 €");
-    EXPECT_EQ(list("ja-JP"), "￥13,499 of ￥162,099");
+    EXPECT_EQ(list("de-DE"), "99 € of 1.225 €");
+    EXPECT_EQ(list("ja-JP"), "￥13,499 of ￥162,095");
     CurrencyController::SetCurrencyRateText(R"({"rates":{"USD":1,"JPY":100}})");
-    EXPECT_EQ(list("ja-JP"), "￥12,999 of ￥155,999");
+    EXPECT_EQ(list("ja-JP"), "￥12,999 of ￥155,995");
 }
 
 TEST_F(Costs, AnEmptyLevelCostsNothingInEuros) {
@@ -124,10 +124,10 @@ TEST_F(Costs, TheSheetReadsRightInDollarsEurosAndYen) {
     };
     EXPECT_EQ(sheet("en-US"), "$890 + $2,677 = $3,567");
     driver.Keep("costs");
-    EXPECT_EQ(sheet("de-DE"), "699 € + 2.199 € = 2.899 €");
-    EXPECT_EQ(sheet("ja-JP"), "￥92,499 + ￥278,199 = ￥370,799");
+    EXPECT_EQ(sheet("de-DE"), "699 € + 2.199 € = 2.898 €");
+    EXPECT_EQ(sheet("ja-JP"), "￥92,499 + ￥278,199 = ￥370,698");
     CurrencyController::SetCurrencyRateText(R"({"rates":{"USD":2,"EUR":1}})");
-    EXPECT_EQ(sheet("de-DE"), "399 € + 1.299 € = 1.699 €");
+    EXPECT_EQ(sheet("de-DE"), "399 € + 1.299 € = 1.698 €");
 }
 
 }  // namespace

@@ -302,7 +302,7 @@ std::optional<ItemPlacement> PlaceSearch::AgainstWall(const ItemPlacement& now, 
     return {};
 }
 
-std::optional<ItemPlacement> PlaceSearch::BesideBed(const ItemPlacement& now) const {
+std::optional<ItemPlacement> PlaceSearch::BesideBed(const ItemPlacement& now, float reach) const {
     const FurnitureInfo* kind = CatalogItemOf(item_);
     if (!kind || !kind->IsNightstand() || !now.IsOnFloor()) return {};
     const Furniture* bed = nullptr;
@@ -314,7 +314,14 @@ std::optional<ItemPlacement> PlaceSearch::BesideBed(const ItemPlacement& now) co
     }
     if (!bed) return {};
     const Vec3 toFoot = TurnAbout(kUp, bed->Rotation()) * kForward * FurnitureDimensions::SizeOf(*bed).z;
-    return AgainstWall(now, now.plain->ProjectTo2D(now.plain->ProjectTo3D(bed->Position()) - toFoot));
+    const Point head = now.plain->ProjectTo2D(now.plain->ProjectTo3D(bed->Position()) - toFoot);
+    if (Point::Distance(now.point, head) > reach) return {};
+    const auto seen = AgainstWall(now, head);
+    if (!seen || !EditorHelper::Is3D()) return seen;
+    // Rather beside the bed out of sight, where the camera turns to it, than in sight at another wall.
+    const auto nearest = AgainstWall(now, head, Unseen);
+    const auto distance = [&](const ItemPlacement& place) { return Point::Distance(place.point, head); };
+    return nearest && distance(*seen) > distance(*nearest) + .5f ? nearest : seen;
 }
 
 std::optional<ItemPlacement> PlaceSearch::OnCarrier(const ItemPlacement& wanted,

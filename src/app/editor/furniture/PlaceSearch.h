@@ -26,8 +26,9 @@ public:
     // The free place nearest to a point where it has its back to a wall and is seen as well as it is now; in 3D, if
     // need be, out of sight.
     std::optional<ItemPlacement> AgainstWall(const ItemPlacement& now, Point point) const;
-    // For a nightstand: the same at the head of the nearest bed. None for anything else, or without a bed.
-    std::optional<ItemPlacement> BesideBed(const ItemPlacement& now) const;
+    // For a nightstand: the same at the head of the nearest bed. None for anything else, or without a bed within
+    // `reach` metres.
+    std::optional<ItemPlacement> BesideBed(const ItemPlacement& now, float reach = INFINITY) const;
     // For what stands on a table or lies on a sofa, which is `except`: the nearest free place where `isCarried` says
     // so. If it `closesUp`, it would rather touch a neighbour than find none.
     std::optional<ItemPlacement> OnCarrier(const ItemPlacement& wanted,

@@ -26,6 +26,8 @@ namespace app {
 
 namespace {
 
+constexpr float kAtBed = 2.5f;  // metres from a nightstand to behind the middle of its bed's head
+
 std::string IdOf(const Furniture* furniture) {
     return furniture && furniture->Info() ? furniture->Info()->UniqueId() : "NULL";
 }
@@ -210,8 +212,8 @@ void KeepInPlace(Furniture& furniture, const Furniture& old, const Level& level)
                 place = place.MovedBy(turn * (-side * change / 2.f));
     }
     const bool leavesGap = kind.IsSwappableFurniture() && change.x < -.001f;
-    const auto beside = place.IsOnWall() && !leavesGap ? search.Beside(place) : std::nullopt;
     const ItemPlacement inside = search.Inside(place);
+    const auto beside = place.IsOnWall() && !leavesGap ? search.Beside(inside) : std::nullopt;
     const auto free = beside ? beside : opening ? BesideOthers(*opening, old, inside) : InRow(furniture, old, inside);
     furniture.SetPosition((free ? *free : inside).point);
     if (!free) ProjectHelper::NoFreePlace.Raise(furniture);
@@ -348,7 +350,7 @@ Ref<Furniture> ProjectHelper::DuplicateFurniture(const Ref<Furniture>& furniture
         if (!free) place.offset = stacking.OwnOffset(place);
     }
     if (!free) free = SeatSearch::FindBeside(*original, *copy, *plain->ParentRoom());
-    if (!free) free = search.BesideBed(place);
+    if (!free) free = search.BesideBed(place, kAtBed);
     if (!free) free = search.Near(place);
     Receive(copy, free ? *free : search.Overlapping(place), *plain->ParentRoom());
     if (!free && NeedsRoom(*copy)) NoFreePlace.Raise(*copy);

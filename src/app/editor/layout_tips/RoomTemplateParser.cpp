@@ -55,7 +55,9 @@ std::vector<FurnitureTemplateInfo> RoomTemplateParser::Parse(const Project& proj
         for (const Furniture* item : from.Furniture()) {
             const Vec2 point = VectorUtils::Rotate({Vec2(item->Position()) * mirror}, angle)[0];
             const Vec2 place = (point - center) * scale + room.CenterOfMass();
-            result.push_back({KindOf(*item), to, place * mirror, item->Rotation() - angle});
+            // A room of another shape ends elsewhere.
+            if (VectorUtils::PolygonContainsPoint(room.Shape(), place))
+                result.push_back({KindOf(*item), to, place * mirror, item->Rotation() - angle});
         }
     };
     fill(*other.Floor(), room.Floor(), {1, 1});

@@ -23,16 +23,14 @@ struct Body {
     Vec2 Normal() const { return {-Vector().y, Vector().x}; }
     Vec2 ToFace() const { return Normal() * source->Depth() / 2.f; }
 
-    // On the middle line, where a wall would stand that goes on from this end towards that side and covers the corner.
-    Vec2 AdjustPoint(Vec2 edge, Side side) const {
-        const int axis = side == Side::Top || side == Side::Bottom ? 0 : 1;
+    // On the middle line, where this end would be once the next wall covers its corner. That one lies in line with the
+    // other end, at one x (axis 0) or y, and goes on rather than back.
+    Vec2 AdjustPoint(Vec2 edge, int axis) const {
         const Vec2 vector = Vector();
         if (std::abs(vector[axis]) < kNone || WallMagnets::IsTracing()) return edge;
-        const bool isForward = (Normal()[1 - axis] > 0) == (side == Side::Top || side == Side::Right);
-        const float beyond = EditorHelper::DefaultThickness() / 2;
-        const float way =
-            (isForward ? ToFace() : -ToFace())[axis] + ((start + end)[axis] / 2 < edge[axis] ? beyond : -beyond);
-        return edge + vector * (way / vector[axis]);
+        const float further = EditorHelper::DefaultThickness() / 2 - std::abs(ToFace()[axis]);
+        const Vec2 outwards = glm::dot(edge - (start + end) / 2.f, vector) < 0 ? -vector : vector;
+        return edge + outwards * (further / std::abs(vector[axis]));
     }
 
     // Where the way crosses its outline; where it begins when it doesn't.
@@ -58,8 +56,8 @@ void Collect(const Body& own, Vec2 point, const Body& other, Vec2 edge, bool isJ
     const Vec2 vector = own.Vector();
     for (const int axis : {0, 1}) {
         const bool isBeyond = point[1 - axis] > edge[1 - axis];
-        const Side otherSide = Side(2 * axis + !isBeyond), side = Side(2 * axis + isBeyond);
-        const Vec2 theirs = isJoined ? edge : other.AdjustPoint(edge, otherSide), ours = own.AdjustPoint(point, side);
+        const Side side = Side(2 * axis + isBeyond);
+        const Vec2 theirs = isJoined ? edge : other.AdjustPoint(edge, axis), ours = own.AdjustPoint(point, axis);
         const float gap = theirs[axis] - ours[axis];
         Vec2 way(0);
         if (std::abs(gap) < 1e-6f) way = Vec2(0);

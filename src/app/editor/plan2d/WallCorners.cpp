@@ -133,12 +133,12 @@ Ref<Furniture> WallCorners::AddFurnitureToWall(const Ref<Wall>& wall, Vec2 pixel
     const auto item = FurnitureCatalog::GetFurnitureById(furnitureId);
     const auto variations = item ? item->GetVariations() : FurnitureCatalog::Variations();
     Ref<Furniture> added;
-    if (side && Camera::Main() && variations.size() > 1)
+    if (side && Camera::Main() && !variations.empty())
         PlanEdit::Try([&] {
             // The plan says nothing of the height.
             const Point place(side->ProjectTo2D(Camera::Main()->ScreenToWorld({pixels, 0})).X, 0);
             auto* room = AbstractController::For<AbstractRoomController>(EditorHelper::ViewedRoom().Get());
-            added = ProjectHelper::AddFurniture(variations[1]->CreateFurniture(), room, side, side->ParentLevel(),
+            added = ProjectHelper::AddFurniture(variations[0]->CreateFurniture(), room, side, side->ParentLevel(),
                                                 place, true, false, true);
             if (!added) NotificationBox::Show("#NoRoomThere", true);
             return bool(added);

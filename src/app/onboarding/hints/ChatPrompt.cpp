@@ -43,8 +43,6 @@ bool CreatePanel() {
     panel->SetName("shadow-progressbar-prompt");
     Part("PrevButton").Get<Button>()->Clicked.Subscribe(*panel, [] { Leaf(TutorialActions::MovePrev); });
     Part("NextButton").Get<Button>()->Clicked.Subscribe(*panel, [] { Leaf(TutorialActions::MoveNext); });
-    if (Templates::IsMirrored())
-        for (const char* arrow : {"PrevButton", "NextButton"}) Part(arrow).Find("Image")->SetLocalEuler({0, 0, 180});
     Part("Card").Get<Animator>()->ShowClosed();
     Part("Card").Get<Animator>()->Open();
     return true;

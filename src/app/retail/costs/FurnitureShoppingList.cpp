@@ -95,7 +95,8 @@ void FurnitureShoppingList::Init() {
 float FurnitureShoppingList::TotalPrice() const {
     double total = 0;
     for (const auto& row : rows_)
-        if (row->IsTicked()) total += double(row->variation->Price()) * row->Amount();
+        if (row->IsTicked())
+            total += double(CurrencyController::GetPriceInfo(row->variation->Price()).price) * row->Amount();
     return float(total);
 }
 

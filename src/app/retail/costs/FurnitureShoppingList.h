@@ -37,7 +37,7 @@ public:
     explicit FurnitureShoppingList(const AbstractRoomController& room);
 
     const std::string& Title() const { return title_; }  // translated
-    // Of the ticked rows, in US dollars.
+    // The sum of the ticked rows as they are written, in the user's currency.
     float TotalPrice() const;
     // A row was ticked or unticked, or has another amount.
     Event<> CurrentFurnitureListChanged;

@@ -59,7 +59,8 @@ void FurnitureShoppingListDialog::FitRows() {
 }
 
 void FurnitureShoppingListDialog::UpdateTotalPrice() {
-    if (Instance()) ShowText(*Instance(), "TotalPrice", CurrencyController::GetPriceString(list_->TotalPrice()));
+    if (!Instance()) return;
+    ShowText(*Instance(), "TotalPrice", CurrencyController::GetLocalPriceString(list_->TotalPrice()));
 }
 
 void FurnitureShoppingListDialog::DestroyPopup() {

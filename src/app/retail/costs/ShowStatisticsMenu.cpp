@@ -47,10 +47,15 @@ void RoomDecorationCostsPopup::Init() {
 
     const RoomCostData costs(room);
     const auto rows = Templates::Instantiate("RoomCostToolbar", &ContentContainer());
-    for (const auto& [row, dollars] : {std::pair("InfoItem", costs.furnituresPrice),
-                                       {"FinishItem", costs.floorPrice + costs.wallsPrice},
-                                       {"TotalItem", costs.TotalPrice()}})
-        UpdateText(*rows->Find(row), CurrencyController::GetPriceString(dollars));
+    // What is written adds up, though each price is rounded as a shop would.
+    float total = 0;
+    for (const auto& [row, dollars] :
+         {std::pair("InfoItem", costs.furnituresPrice), {"FinishItem", costs.floorPrice + costs.wallsPrice}}) {
+        const PriceInfo price = CurrencyController::GetPriceInfo(dollars);
+        UpdateText(*rows->Find(row), price.localizedPrice);
+        total += price.price;
+    }
+    UpdateText(*rows->Find("TotalItem"), CurrencyController::GetLocalPriceString(total));
     Show();
 }
 

@@ -574,6 +574,11 @@ TEST_F(ProjectHelperTest, ACabinetKeepsItsPlaceWhenItIsReplacedWithWhatStandsOnI
     auto last = Put("h90-w61-d61-base-door", face.Plain(), face.ProjectTo2D({3.595f, 0, .1f}));
     Change([&] { last = ProjectHelper::ReplaceFurniture(last, New("h90-w30-d61-base-door")); });
     EXPECT_NEAR(BoxOf(last).max.x, 3.9f, .01f);
+    // Also when several are tried.
+    for (const char* tried : {"h90-w46-d61-base-door", "h90-w61-d61-base-door", "h90-w30-d61-base-door"}) {
+        Change([&] { last = ProjectHelper::ReplaceFurniture(last, New(tried)); });
+        EXPECT_NEAR(BoxOf(last).max.x, 3.9f, .01f) << tried;
+    }
     Change([&] { Shown(next).SetLength(.4f, IChangeLengthController::Length); });
     EXPECT_NEAR(BoxOf(next).min.x, BoxOf(cabinet).max.x, .01f);
 }

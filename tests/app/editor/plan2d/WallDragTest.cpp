@@ -404,6 +404,8 @@ TEST_F(WallDragTest, WallsAndRoomsAreRemovedAfterAQuestion) {
     const auto door = WallCorners::AddFurnitureToWall(WallAt({2, 4}), Pixels({1.5f, 4}), "582");
     ASSERT_TRUE(door);
     EXPECT_NEAR(Shown(door).Owner().Position().x, 1.5f, .01f);
+    EXPECT_EQ(door->Info(), FurnitureCatalog::GetFurnitureById("582")->GetVariations()[0].Get())
+        << "it looks like those of a new room";
     answer(wall, "Only hide it");
     EXPECT_TRUE(WallAt({4, 2})->IsHidden());
     wall->Click();
@@ -735,6 +737,24 @@ TEST_F(WallDragTest, AWallDrawnStraightFromASlantedOneToACornerIsStraight) {
     ASSERT_EQ(Count(), "0 rooms, 3 walls");
     const Wall& last = *FirstLevel().Walls()[2];
     EXPECT_TRUE(IsOrthogonal(last)) << Point(last.Vector()).ToString();
+}
+
+// From either side, lengthwise and across.
+TEST_F(WallDragTest, TheWallsBesideASlantedBayAreInOneLine) {
+    for (const float thickness : {0.f, .3f})
+        for (const int side : {-1, 1})
+            for (const int along : {0, 1}) {
+                SCOPED_TRACE(Concat("thickness ", thickness, ", side ", side, ", axis ", along));
+                DrawInEmptyPlan({0, 0}, 6);
+                EditorHelper::Session()->customWallThickness = thickness;
+                std::vector<Vec2> corners{{-4, 0}, {-1.8f, 0}, {-.9f, -1.1f}, {1, -1.1f}, {1.7f, 0}, {4, 0}};
+                for (Vec2& corner : corners) corner = along ? Vec2(corner.y, corner.x * side) : corner * Vec2(side, 1);
+                for (size_t i = 1; i < corners.size(); i++) Drag(corners[i - 1], corners[i]);
+                ASSERT_EQ(Count(), "0 rooms, 5 walls");
+                const Wall &first = *FirstLevel().Walls()[0], &last = *FirstLevel().Walls()[4];
+                EXPECT_TRUE(IsOrthogonal(first) && IsOrthogonal(last));
+                EXPECT_NEAR(first.Center()[!along], last.Center()[!along], .001f);
+            }
 }
 
 // A house, a room beside it and a wall within, by an unsteady hand, near and far. ACTIONS=500 draws as many; SEED is
