@@ -1,3 +1,6 @@
+#include <algorithm>
+#include <unordered_set>
+
 #include "app/editor/context_menu/ContextToolbar.h"
 #include "app/editor/plan2d/Plan2DView.h"
 #include "app/editor/scene/Controllers.h"
@@ -63,6 +66,27 @@ void FillEditorHelper() {
     });
 }
 
+// `object` is one of these, or one of them is a part of it.
+bool HasAny(const Object* object, const std::unordered_set<const Object*>& wanted) {
+    if (!object || wanted.contains(object)) return object;
+    if (const auto* collection = dynamic_cast<const DomainCollectionBase*>(object))
+        return std::ranges::any_of(collection->Items(), [&](const auto& item) { return HasAny(item.Raw(), wanted); });
+    const auto* whole = dynamic_cast<const DomainObject*>(object);
+    return whole && std::ranges::any_of(whole->Properties(), [&](const Property& property) {
+               return property.isPart && HasAny(std::get<Ref<Object>>(property.get(*whole)).Raw(), wanted);
+           });
+}
+
+// What is undone on another storey would be lost unseen.
+void ShowLevelOf(const std::unordered_set<const Object*>& changed) {
+    if (!Session() || !Session()->building || Session()->project->building->Levels().Count() < 2) return;
+    const Ref<Level> viewed = EditorHelper::ViewedLevel();
+    if (HasAny(viewed.Raw(), changed)) return;
+    for (Level* level : Session()->project->building->Levels())
+        if (auto* shown = AbstractController::For<LevelController>(level); shown && HasAny(level, changed))
+            return BaseEditorView::SetViewLevel(*shown);
+}
+
 void FillDocument() {
     auto& model = ModelServices::Instance();
     model.isOpeningBlueprint.Set(EditorHelper::IsOpeningBlueprint);
@@ -81,6 +105,7 @@ void FillDocument() {
         Session()->selection->Set(nullptr);
         return false;
     });
+    model.showChanged.Set(ShowLevelOf);
 
     auto& catalog = CatalogServices::Instance();
     catalog.viewedRoom.Set([]() -> std::optional<CatalogServices::ViewedRoom> {

@@ -43,6 +43,16 @@ void Replay(const PropertyChangeInfo& info, bool isForward) {
     }
 }
 
+void Show(const std::deque<PropertyChangeInfo>& changes) {
+    std::unordered_set<const Object*> changed;
+    for (const PropertyChangeInfo& info : changes) {
+        if (info.object) changed.insert(info.object.Raw());
+        if (const auto* change = std::get_if<CollectionChange>(&info.change))
+            for (const auto& item : change->items) changed.insert(item.Raw());
+    }
+    ModelServices::Instance().showChanged(changed);
+}
+
 }  // namespace
 
 HistoryCommand::HistoryCommand() : selected_(ModelServices::Instance().clickedObject()) {}
@@ -98,12 +108,14 @@ void HistoryCommand::UndoTo(int mark) {
 void HistoryCommand::Do() {
     KeepingSelection([&] {
         for (const auto& info : changes_) Replay(info, true);
+        Show(changes_);
     });
 }
 
 void HistoryCommand::Undo() {
     KeepingSelection([&] {
         for (auto info = changes_.rbegin(); info != changes_.rend(); ++info) Replay(*info, false);
+        Show(changes_);
     });
 }
 

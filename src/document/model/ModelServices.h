@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <unordered_set>
 
 #include "document/model/Furniture.h"
 #include "engine/base/Event.h"
@@ -28,6 +29,8 @@ struct ModelServices {
     Hook<Ref<DomainObject>()> clickedObject{"ModelServices::clickedObject"};
     // Selects the object. False when nothing on the screen shows it: then nothing is selected.
     Hook<bool(Ref<DomainObject> object)> select{"ModelServices::select"};
+    // An undo or redo has changed these, and nothing else.
+    Hook<void(const std::unordered_set<const Object*>& objects)> showChanged{"ModelServices::showChanged"};
 };
 
 }  // namespace document

@@ -168,8 +168,11 @@ bool OpeningFurnitureController::IsShownIn3D() const {
     const Camera* camera = Camera::Main();
     if (!face || !camera || face->ParentWall()->GetWall().IsHidden() || !AbstractController::IsShownIn3D())
         return false;
-    // One sees the copy on one's own side. What is cut away takes both along.
-    return face->Visible() && face->Plane().DistanceTo(camera->Owner().Position()) > 0;
+    // One sees the copy on one's own side, and of an arch the front's from within the wall. What is cut away takes both
+    // along.
+    const Vec3 eye = camera->Owner().Position();
+    const auto isBefore = [&](const WallSideController* each) { return each && each->Plane().DistanceTo(eye) > 0; };
+    return face->Visible() && (isBefore(face) || (IsThroughWall() && face->IsFront() && !isBefore(face->Opposite())));
 }
 
 void OpeningFurnitureController::SetVisible(bool visible) {

@@ -1,5 +1,7 @@
 #include "app/editor/scene/CeilingController.h"
 
+#include <algorithm>
+
 #include "app/editor/materials/MaterialUtils.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/MeshUtils.h"
@@ -7,6 +9,7 @@
 #include "app/editor/scene/Viewpoint.h"
 #include "app/state/EditorHelper.h"
 #include "document/model/ModelServices.h"
+#include "document/model/RoomTypes.h"
 
 namespace app {
 
@@ -14,6 +17,14 @@ namespace {
 
 // The ceiling of a room within a room hangs that much lower, so that it hides the larger one.
 constexpr float kInscribedOffset = .003f;
+
+// A garden, terrace or balcony without one of its outer walls.
+bool IsOpenAir(const AbstractRoomController& room) {
+    return room.GetRoom().RoomType() == document::RoomTypes::Outdoor &&
+           std::ranges::any_of(room.GetBoundingWalls(), [&](const auto& wall) {
+               return wall->IsHidden() && room.ParentLevel()->Plan().IsExteriorWall(*wall);
+           });
+}
 
 }  // namespace
 
@@ -85,7 +96,7 @@ bool CeilingController::IsShownIn2D() const {
 
 bool CeilingController::IsShownIn3D() const {
     return ParentRoom() && !ParentRoom()->IsLevel() && BasePlainController::IsShownIn3D() &&
-           Viewpoint::IsBelow(Owner().Position().y);
+           Viewpoint::IsBelow(Owner().Position().y) && !IsOpenAir(*ParentRoom());
 }
 
 void CeilingController::AddDefaultLight() {

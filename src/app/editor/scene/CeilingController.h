@@ -27,7 +27,7 @@ public:
     // Without a shadow: who looks into a room from above sees it in the sun.
     void HideShowObject(SceneObject& object, bool visible) override;
     bool IsShownIn2D() const override;
-    // Only from below.
+    // Only from below, and none over an outdoor space with a hidden outer wall.
     bool IsShownIn3D() const override;
     bool AsksOnlyViewpoint() const override { return true; }
 

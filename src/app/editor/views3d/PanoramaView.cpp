@@ -135,8 +135,8 @@ PanoramaView::Pose PanoramaView::GetCameraPositionAndRotation() const {
     const Quat turn = FromEuler(VertAngle(), HorizAngle(), 0);
     const Vec3 circled = center_ + aside_ * std::cos(ToRadians(VertAngle()));
     Vec3 place = circled + Vec3(0, personHeight_, 0) - turn * kForward * radius;
-    // Not below the floor, unless it stands there already.
-    if (position.y - floor >= kFloorOffset) place.y = std::max(place.y, kFloorOffset);
+    // Not below the floor, unless it stands there already. Upstairs the limit itself comes back a little lower.
+    if (position.y - floor >= kFloorOffset - .001f) place.y = std::max(place.y, kFloorOffset);
     return {place + Vec3(0, floor, 0), turn};
 }
 

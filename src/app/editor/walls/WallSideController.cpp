@@ -261,8 +261,14 @@ bool WallSideController::IsShownIn3D() const {
 void WallSideController::SetVisible(bool visible) {
     BasePlainController::SetVisible(visible);
     street_.UpdateVisible();
-    // It has only the side that looks into the room, so it is never in the way.
-    if (panel_) HideShowObject(*panel_, EditorHelper::Is3D() && BasePlainController::IsShownIn3D());
+    if (panel_) {
+        // It has only the side that looks into the room, so it is never in the way.
+        HideShowObject(*panel_, EditorHelper::Is3D() && BasePlainController::IsShownIn3D());
+        // From a garden or terrace one sees the sky.
+        const auto isOutdoors = [](const auto& each) { return each.room->RoomType() == RoomTypes::Outdoor; };
+        const bool isIndoors = std::ranges::none_of(ParentLevel()->Plan().Around(&Side()), isOutdoors);
+        panel_->Get<MeshRenderer>()->SetEnabled(isIndoors);
+    }
     for (const auto& strip : {plinth_, molding_})
         if (strip) strip->UpdateVisibleState();
 }

@@ -648,7 +648,7 @@ TEST_F(SelectionCommandsTest, KeysLeaveAloneWhatAFingerIsMoving) {
     EXPECT_NEAR(chair->Position().X, 1, .2f);
 }
 
-TEST_F(SelectionCommandsTest, AnUndoSelectsNothingOnAFloorThatIsNotSeen) {
+TEST_F(SelectionCommandsTest, AnUndoOnAnotherFloorShowsItAndSelectsTheItem) {
     OpenPlan();
     AddLevel::StaticClick();
     driver.Seconds(1);
@@ -664,7 +664,8 @@ TEST_F(SelectionCommandsTest, AnUndoSelectsNothingOnAFloorThatIsNotSeen) {
         driver.Seconds(1);
         Session().History().Undo();
         EXPECT_EQ(chair->Rotation(), 0);
-        EXPECT_EQ(bool(EditorHelper::Selection()->ActiveController()), seen == 1);
+        EXPECT_EQ(EditorHelper::ViewedLevel(), levels[1]);
+        EXPECT_TRUE(EditorHelper::Selection()->ActiveController());
     }
 }
 

@@ -47,6 +47,39 @@ protected:
 
 }  // namespace
 
+TEST_F(EditorSession, WhatIsUndoneOnAnotherFloorComesIntoView) {
+    const auto project = PlanOfRooms(), other = PlanOfRooms();
+    const Ref<Level> upper = other->building->Levels()[0];
+    other->building->Levels().Remove(upper);
+    project->building->Levels().Add(upper);
+    Open(project);
+    const auto isUpstairs = [&] { return EditorHelper::ViewedLevel() == upper; };
+    const auto goDown = [this] {
+        BaseEditorView::SetViewLevel(*Session().building->Levels().All<LevelController>()[0]);
+        driver.Frames();
+    };
+    auto& items = upper->Rooms()[0]->Floor()->Furniture();
+    items.Add(Make<Furniture>());
+    upper->Walls()[0]->SetHeight(1);
+    for (const char* what : {"a wall's height", "a new item"}) {
+        goDown();
+        Session().History().Undo();
+        EXPECT_TRUE(isUpstairs()) << what;
+    }
+    goDown();
+    Session().History().Redo();
+    EXPECT_TRUE(isUpstairs());
+    goDown();
+    SetHeight(2);
+    Session().History().Undo();
+    EXPECT_FALSE(isUpstairs());
+
+    project->building->Levels().Remove(upper);
+    driver.Frames();
+    Session().History().Undo();
+    EXPECT_TRUE(isUpstairs());
+}
+
 TEST_F(EditorSession, OpensIsChangedUndoneAndLeft) {
     Open(PlanOfRooms());
     ASSERT_EQ(ScreenName(), "EditorAppScreen");

@@ -142,6 +142,25 @@ TEST_F(Views3D, FromARoomToAllRoomsAndDownIntoAnother) {
     EXPECT_NEAR(Eye().Position().y, 1.65f, .01f);
 }
 
+TEST_F(Views3D, UpstairsLookingUpLeadsNoneBelowTheFloor) {
+    for (const float height : {2.5f, 2.6f, 2.743f, 3.f}) {
+        const auto project = PlanOfRooms(2), other = PlanOfRooms(2);
+        const Ref<Level> upper = other->building->Levels()[0];
+        other->building->Levels().Remove(upper);
+        project->building->Levels()[0]->SetHeight(height);
+        project->building->Levels().Add(upper);
+        OpenIn("PanoramaView", project);
+        BaseEditorView::SetViewLevel(*Session().building->Levels().All<LevelController>()[1]);
+        driver.Seconds(1.5f);
+        for (const float tilt : {20.f, -20.f, -30.f, -45.f}) {
+            View().StartCameraAnimation([&] { View().SetVertAngle(tilt), View().SetZoomDistanceOffset(-1); }, .1f);
+            driver.Seconds(.3f);
+            EXPECT_GT(Eye().Position().y, BaseEditorView::ViewLevel()->GetAltitude() + .09f)
+                << tilt << " degrees, above rooms of " << height << " m";
+        }
+    }
+}
+
 TEST_F(Views3D, TheOldestProjectsCircleTheCenterOfMass) {
     for (const int revision : {2, 11}) {
         const auto project = PackagedHome("Corner2");

@@ -190,6 +190,19 @@ TEST_F(Views3D, WhatStopsTheWalker) {
     }
 }
 
+TEST_F(Views3D, AnArchIsThereAlsoForWhoStandsInIt) {
+    OpenIn("WalkView", PlanOfRooms(2));
+    WallSideController& face = Face(kRight, RoomNumber(0).Center().x < 4 ? 0 : 1);
+    Put(kArch, face.Side(), {0, 0});
+    for (const float x : {3.8f, 4.f, 4.2f}) {
+        StandAt({x, 2}, 0);
+        int shown = 0;
+        for (const auto* each : {&face, face.Opposite()})
+            shown += AbstractController::For<OpeningFurnitureController>(each->Side().Openings()[0])->IsShown();
+        EXPECT_EQ(shown, 1) << x;
+    }
+}
+
 TEST_F(Views3D, OneWalksOnWhileANoticeIsShown) {
     OpenIn("WalkView", PlanOfRooms());
     StandAt({2, 1}, 0);

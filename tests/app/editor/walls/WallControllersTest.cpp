@@ -180,6 +180,31 @@ TEST(WallControllers, HiddenWallsLeaveASurfaceOnTheOutlineOnly) {
     }
 }
 
+TEST(WallControllers, AGardenWithoutWallsIsOpenToTheSky) {
+    OpenHome home(PlanOfRooms(2, 1));
+    Room& garden = *home.FirstLevel().Rooms()[1];
+    auto& shown = *AbstractController::For<AbstractRoomController>(&garden);
+    const Vec2 middle = garden.Center();
+    std::vector<SceneObject*> surfaces;
+    for (const auto& side : shown.ContourWallSides()) {
+        auto& face = *AbstractController::For<WallSideController>(side.Get());
+        if (!face.ParentWall()->IsExteriorWall()) continue;
+        face.ParentWall()->GetWall().SetIsHidden(true);
+        SceneUpdates::DomainUpdate();
+        surfaces.push_back(face.Owner().Find("HiddenWallView").Get());
+    }
+    const auto isInSight = [](SceneObject* object) { return object->Get<MeshRenderer>()->IsEnabled(); };
+    for (const char* type : {document::RoomTypes::Bedroom, document::RoomTypes::Outdoor}) {
+        garden.SetRoomType(type);
+        home.view = EditorHelper::View::Walk;
+        home.Look({middle.x, 1.6f, middle.y}, {middle.x + 1, 1.6f, middle.y});
+        const bool isIndoors = type == document::RoomTypes::Bedroom;
+        EXPECT_EQ(isInSight(&shown.Ceiling()->Owner()), isIndoors) << type;
+        for (SceneObject* surface : surfaces) EXPECT_EQ(isInSight(surface), isIndoors) << type;
+    }
+    EXPECT_EQ(surfaces.size(), 3);
+}
+
 TEST(WallControllers, LengthsAreThoseOfTheFaceInTheRoom) {
     OpenHome home(PlanOfRooms());
     WallController& wall = ControllerOf(home.FirstLevel().Walls()[0]);
