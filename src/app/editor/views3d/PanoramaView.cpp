@@ -318,6 +318,7 @@ void PanoramaView::InitCameraViewAngles() {
     if (isAbove) {
         SetFieldOfView(MaxFieldOfView());
         SetVertAngle(90), SetHorizAngle(0);  // as in the plan
+        ShowAllRooms();
         return;
     }
     SetFieldOfView(last.startsCloser ? MinFieldOfView : fieldOfView_);
@@ -327,6 +328,21 @@ void PanoramaView::InitCameraViewAngles() {
     SetVertAngle(0);
     SetHorizAngle(ToEuler(rotation).y);
     if (ViewRoom() && !ViewRoom()->IsLevel()) BeginInside();
+}
+
+// An upright screen is too narrow for what a lying one shows from the same height.
+void PanoramaView::ShowAllRooms() {
+    if (!camera_) return;
+    const Quat toCamera = glm::inverse(FromEuler(90, HorizAngle(), 0));
+    const float half = std::tan(ToRadians(MaxFieldOfView()) / 2);
+    float needed = 0;
+    for (const Vec2 corner : ViewRoom()->Shape()) {
+        const Vec3 way = glm::abs(toCamera * (Vec3(corner.x, 0, corner.y) - center_));
+        needed = std::max({needed, way.x / (half * camera_->Aspect()), way.y / half});
+    }
+    needed += ViewRoom()->GetRoom().Height() - personHeight_;  // the walls' tops are nearer
+    if (needed > Radius() * (1 - zoomOffset_))
+        SetZoomDistanceOffset(std::max(1 - needed / Radius(), MinZoomInFactor()));
 }
 
 // Before the wall, not within it, and on the line on which the camera moves later.
@@ -497,7 +513,7 @@ void PanoramaView::OnViewRoomChanged(AbstractRoomController* before, AbstractRoo
 }
 
 void PanoramaView::FollowViewRoom() {
-    if (ViewRoom()->IsLevel()) SetVertAngle(90);
+    if (ViewRoom()->IsLevel()) SetVertAngle(90), ShowAllRooms();
     StartCameraAnimation(nullptr, CameraHelper::CameraAnimationTime);
 }
 

@@ -143,6 +143,7 @@ private:
     static Routine Gliding(WeakRef<PanoramaView> view, float seconds, std::optional<float> fieldOfView);
     static Routine ZoomingOut(WeakRef<PanoramaView> view, float from);
 
+    void ShowAllRooms();
     // Degrees by which the fingers of a pinch moved apart, as the camera sees them.
     float SpreadOf(const PinchEvent::Fingers& fingers) const;
     void ZoomDistance(float step);

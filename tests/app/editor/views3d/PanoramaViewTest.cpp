@@ -122,6 +122,27 @@ TEST_F(Views3D, ANotchOfTheWheelIsAsLongWhateverTheFrame) {
     EXPECT_LT(notches, 60);
 }
 
+TEST_F(Views3D, AnUprightScreenShowsAllRoomsToo) {
+    const Vec2 size = Camera::ScreenSize();
+    Camera::SetScreenSize({412, 892});
+    const auto expectAllInSight = [](const char* when) {
+        for (const Vec2 corner : BaseEditorView::ViewRoom()->Shape()) {
+            const Vec2 place = OnScreen({corner.x, FirstLevel().Height(), corner.y});
+            EXPECT_TRUE(Rect(-1, -1, 414, 894).Contains(place)) << when << " " << place.x << " " << place.y;
+        }
+    };
+    OpenIn("PanoramaView", PackagedHome("Tutorial"));
+    BaseEditorView::Current()->SetFloorplanActive();
+    driver.Seconds(2);
+    ASSERT_TRUE(BaseEditorView::ViewRoom()->IsLevel());
+    expectAllInSight("from a room");
+    Switch("Plan2DView");
+    PanoramaView::Reset();
+    Switch("PanoramaView");
+    expectAllInSight("from the plan");
+    Camera::SetScreenSize(size);
+}
+
 TEST_F(Views3D, FromARoomToAllRoomsAndDownIntoAnother) {
     OpenIn("PanoramaView", PlanOfRooms(2));
     ASSERT_FALSE(BaseEditorView::ViewRoom()->IsLevel());
