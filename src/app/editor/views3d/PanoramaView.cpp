@@ -312,6 +312,7 @@ void PanoramaView::InitCameraViewAngles() {
         SetPersonHeight(last.personHeight);
         SetVertAngle(isAbove ? 90 : last.vertical);
         SetHorizAngle(last.horizontal);
+        if (isAbove && last.room.Get() != &ViewRoom()->GetRoom()) ShowAllRooms();
         return;
     }
     SetPersonHeight(ModelSettings::DefaultPersonHeight());
@@ -340,7 +341,8 @@ void PanoramaView::ShowAllRooms() {
         const Vec3 way = glm::abs(toCamera * (Vec3(corner.x, 0, corner.y) - center_));
         needed = std::max({needed, way.x / (half * camera_->Aspect()), way.y / half});
     }
-    needed += ViewRoom()->GetRoom().Height() - personHeight_;  // the walls' tops are nearer
+    constexpr float kMargin = 1.05f;
+    needed = kMargin * needed + ViewRoom()->GetRoom().Height() - personHeight_;  // the walls' tops are nearer
     if (needed > Radius() * (1 - zoomOffset_))
         SetZoomDistanceOffset(std::max(1 - needed / Radius(), MinZoomInFactor()));
 }

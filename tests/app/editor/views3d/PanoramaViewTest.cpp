@@ -131,11 +131,16 @@ TEST_F(Views3D, AnUprightScreenShowsAllRoomsToo) {
             EXPECT_TRUE(Rect(-1, -1, 414, 894).Contains(place)) << when << " " << place.x << " " << place.y;
         }
     };
-    OpenIn("PanoramaView", PackagedHome("Tutorial"));
-    BaseEditorView::Current()->SetFloorplanActive();
-    driver.Seconds(2);
-    ASSERT_TRUE(BaseEditorView::ViewRoom()->IsLevel());
-    expectAllInSight("from a room");
+    for (const char* view : {"PanoramaView", "WalkView"}) {
+        OpenIn(view, PackagedHome("Tutorial"));
+        BaseEditorView::Current()->SetViewRoom(&RoomShown(1));
+        driver.Seconds(2);
+        BaseEditorView::Current()->SetFloorplanActive();
+        driver.Seconds(2);
+        if (view == std::string("WalkView")) Switch("PanoramaView");
+        ASSERT_TRUE(BaseEditorView::ViewRoom()->IsLevel());
+        expectAllInSight(view);
+    }
     Switch("Plan2DView");
     PanoramaView::Reset();
     Switch("PanoramaView");
