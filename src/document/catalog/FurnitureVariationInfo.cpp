@@ -138,9 +138,12 @@ void FurnitureVariationInfo::SetPrice(float value) {
 }
 
 std::string FurnitureVariationInfo::GetPriceText() const {
-    if (id == CustomId || uiPrice_ <= 0) return "";
-    return isPriceLocalized_ ? CurrencyController::GetLocalPriceString(float(uiPrice_), 100)
-                             : CurrencyController::GetPriceString(float(uiPrice_));
+    return HasOwnPrice() ? CurrencyController::GetLocalPriceString(LocalPrice()) : "";
+}
+
+float FurnitureVariationInfo::LocalPrice() const {
+    if (!HasOwnPrice()) return CurrencyController::GetPriceInfo(price_).price;
+    return isPriceLocalized_ ? float(uiPrice_) : CurrencyController::GetPriceInfo(float(uiPrice_)).price;
 }
 
 bool FurnitureVariationInfo::InStock() const {

@@ -66,6 +66,8 @@ public:
     // Whole units of the user's currency when it has a local price, else US dollars; 0 for none.
     int UIPrice() const { return uiPrice_; }
     std::string GetPriceText() const;
+    // In the user's currency; also of one in the user's own colours, which has no text.
+    float LocalPrice() const;
     // On sale where the user is.
     bool InStock() const;
     // Belongs to a shop's list, not to the catalog.
@@ -108,6 +110,7 @@ protected:
 
 private:
     SerializableObjectBase* MakeCopy() const override { return new FurnitureVariationInfo(*this); }
+    bool HasOwnPrice() const { return id != CustomId && uiPrice_ > 0; }
 
     std::string customId_;
     mutable VariationMaterialInfo materialInfo_;

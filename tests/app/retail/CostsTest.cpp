@@ -89,6 +89,15 @@ TEST_F(Costs, TheShoppingListReadsRightInEurosAndYen) {
     EXPECT_EQ(list("ja-JP"), "￥13,499 of ￥162,095");
     CurrencyController::SetCurrencyRateText(R"({"rates":{"USD":1,"JPY":100}})");
     EXPECT_EQ(list("ja-JP"), "￥12,999 of ￥155,995");
+    // 5.49 each, which is written as 5.
+    CurrencyController::SetCurrencyRateText(R"({"rates":{"USD":1,"EUR":0.043}})");
+    EXPECT_EQ(list("de-DE"), "5 € of 62 €");
+    // One's own model can have a price in euros.
+    const auto own = Make<Entity>();
+    own->attributes.Set("PriceDE", "7");
+    for (const auto& row : Gallery("Gallery").Contents())
+        if (const auto item = row.As<FurnitureShoppingListItem>(); item->Amount() == 2) item->variation->Load(own);
+    EXPECT_EQ(list("de-DE"), "7 € of 66 €");
 }
 
 TEST_F(Costs, AnEmptyLevelCostsNothingInEuros) {

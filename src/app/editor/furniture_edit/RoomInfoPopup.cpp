@@ -55,6 +55,7 @@ void RoomInfoPopup::InitSettingBlock() {
         block, "#RoomName", "", [this](const std::string& text) { OnEndInput(text); }, "#RoomNamePlaceholder",
         kLongestName);
     SetInvisibleInput(*roomName_);
+    roomName_->SetSelectsOnEntry(true);
     ShowName();
 
     const auto sides = room_->WallSides();

@@ -29,6 +29,13 @@ Outline TextOf(const DimensionMarker& marker) {
     return outline;
 }
 
+// A measure's line, as a narrow strip.
+Outline LineOf(const SizeMarkerData& data, float unit) {
+    const Vec2 away = data.normal * (data.thickness / 2 + (data.isHigh ? kHigh : kNear) * unit);
+    const Vec2 half = data.normal * 3.f * unit;
+    return {data.start + away - half, data.start + away + half, data.end + away + half, data.end + away - half};
+}
+
 // An edge of `a` has all of `b` beyond it.
 bool Separates(const Outline& a, const Outline& b) {
     for (size_t i = 0; i < 4; i++) {
@@ -238,6 +245,10 @@ void MarkersController::KeepTextsApart() {
         const bool fits = EditorHelper::isDesignProject2D ? each->marker->TextFits() : !isStep;
         const bool isSeen = fits && taken.IsFree(each->text);
         each->marker->ShowText(isSeen);
+        if (EditorHelper::isDesignProject2D) {
+            each->marker->Owner().SetAsLastSibling();    // over the lines of longer ones
+            texts.push_back(LineOf(each->data, unit_));  // a room's name keeps off it, too
+        }
         if (isSeen) taken.Take(each->text), texts.push_back(each->text);
     }
     if (std::exchange(texts_, texts) != texts) textsVersion_++;

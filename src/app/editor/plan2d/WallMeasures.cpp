@@ -198,8 +198,7 @@ void WallMeasures::RemoveInnerDubles(List& measures) {
     for (SizeMarkerData& inner : measures) {
         const auto repeats = [&](const SizeMarkerData& other) {
             if (&other == &inner || other.faces.empty() || other.kind == SizeMarkerData::Opening) return false;
-            const bool counts =
-                inner.isHigh ? !other.isHigh || !other.isFloorplanInner : !other.isHigh && other.isFloorplanInner;
+            const bool counts = inner.isHigh || (!other.isHigh && other.isFloorplanInner);
             return counts && other.AreTheParallelSidesOfRectangle(inner);
         };
         if (inner.isFloorplanInner && std::ranges::any_of(measures, repeats)) inner.faces.clear();

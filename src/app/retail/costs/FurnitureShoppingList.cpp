@@ -1,6 +1,7 @@
 #include "app/retail/costs/FurnitureShoppingList.h"
 
 #include <algorithm>
+#include <cmath>
 #include <unordered_map>
 
 #include "app/editor/catalog_ui/FurnitureCatalogController.h"
@@ -34,8 +35,7 @@ void FurnitureShoppingListItem::SetTicked(bool isTicked) {
 
 // One in the user's own colours has no price on its tile, but counts here: so its price is told.
 std::string FurnitureShoppingListItem::GetUIPriceText() const {
-    const std::string text = variation->GetPriceText();
-    return text.empty() ? CurrencyController::GetPriceString(variation->Price()) : text;
+    return CurrencyController::GetLocalPriceString(variation->LocalPrice());
 }
 
 void FurnitureShoppingListItem::Load(Rectangle* itemTemplate) {
@@ -95,8 +95,7 @@ void FurnitureShoppingList::Init() {
 float FurnitureShoppingList::TotalPrice() const {
     double total = 0;
     for (const auto& row : rows_)
-        if (row->IsTicked())
-            total += double(CurrencyController::GetPriceInfo(row->variation->Price()).price) * row->Amount();
+        if (row->IsTicked()) total += std::round(double(row->variation->LocalPrice())) * row->Amount();
     return float(total);
 }
 

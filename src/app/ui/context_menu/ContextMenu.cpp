@@ -26,13 +26,18 @@ bool IsWithin(const Rect& area, const Rect& outer) {
 }
 
 Rect Placed(const Rect& wanted, const ContextMenu::Target& target, const std::vector<Rect>& taken) {
-    constexpr float kFar = 150;
+    constexpr float kFar = 150, kClose = 60;
     const auto isFar = [&](const Rect& place) { return glm::distance(place.Center(), wanted.Center()) > kFar; };
+    // Also on its other side.
+    const auto isAtObject = [&](const Rect& place) {
+        const Vec2 apart = glm::abs(place.Center() - target.object.Center());
+        return glm::length(glm::max(apart - (place.Size() + target.object.Size()) / 2.f, Vec2(0))) < kClose;
+    };
     std::vector<Rect> all = taken;
     all.insert(all.end(), target.texts.begin(), target.texts.end());
     const Rect clear = KeepClear(wanted, target.isGround ? Rect() : target.object, all);
     const bool isClear = std::ranges::none_of(all, [&](const Rect& each) { return each.Overlaps(clear); });
-    if (!target.texts.empty() && isClear && !isFar(clear)) return clear;
+    if (!target.texts.empty() && isClear && (!isFar(clear) || isAtObject(clear))) return clear;
     const Rect beside = KeepClear(wanted, target.object, taken);
     return target.isGround && isFar(beside) ? KeepClear(wanted, {}, taken) : beside;
 }

@@ -440,8 +440,9 @@ TEST_F(MarkersTest, TilesAreMeasuredToTheRoomAlsoBehindACabinet) {
     ExpectDistances(tiles, {top - box.max.y, 3.9f - box.max.x, box.min.y - foot, box.min.x - .1f});
 }
 
-TEST_F(MarkersTest, TheMenuKeepsOffTheLengthsOfTheSelectedWallOrRoom) {
+TEST_F(MarkersTest, TheMenuKeepsOffTheLengthsOfTheSelection) {
     OpenPlan();
+    const auto window = Put(kWindow, Face(kForward).Side(), {0, 1.5f});
     const auto expectClear = [&](const char* what) {
         ContextToolbar::Show(), driver.Seconds(1);
         const auto texts = MarkersController::Instance()->TextsOfSelection();
@@ -457,6 +458,11 @@ TEST_F(MarkersTest, TheMenuKeepsOffTheLengthsOfTheSelectedWallOrRoom) {
         Select(&wall, AbstractController::For<Wall2DController>(&wall));
         expectClear(what);
     }
+    // High on the screen, where only its other side has room.
+    BaseEditorView::Current()->SetCamera({2, 20, .5f}, FromEuler(90, 0, 0));
+    Main::MainCamera().orthographicSize = 5;
+    Select(window);
+    expectClear("a window");
 }
 
 TEST_F(MarkersTest, OnAWallAtTheSideTheyAreReadUpright) {

@@ -182,6 +182,23 @@ TEST_F(WallMeasuresTest, APictureGetsThemFromAnyViewWithoutRepeats) {
     eye->Destroy();
 }
 
+// Doors on both sides put each total further out.
+TEST_F(WallMeasuresTest, AHallBetweenRoomsIsMeasuredOnce) {
+    OpenPlan();
+    const SizeMarkerData one{.start = {0, 0},
+                             .end = {8, 0},
+                             .normal = {0, 1},
+                             .length = 8,
+                             .isHigh = true,
+                             .isFloorplanInner = true,
+                             .faces = {&Face(kForward)}};
+    SizeMarkerData other = one;
+    other.start = {8, 1.3f}, other.end = {0, 1.3f}, other.normal = {0, -1};
+    WallMeasures::List measures{one, other};
+    WallMeasures::RemoveInnerDubles(measures);
+    EXPECT_EQ(measures.size(), 1u);
+}
+
 TEST_F(WallMeasuresTest, TheRealEstatePlanHasLengthsOnlyForArchitectsAndSelectsNothing) {
     OpenPlan();
     const auto draws = [](int layer) { return bool(Main::MainCamera().mask & Layers::Mask(layer)); };
