@@ -35,11 +35,11 @@ bool isTakenByHand = false;
 bool isAdding = false, isFull = false;
 
 // A moment later: the drag with which an item comes in closes all that floats, notices too.
-void Notify(const char* key, bool isError = false) {
+void Notify(const char* key, bool isError = false, const char* name = "") {
     RunAsync(
         [=] {
             if (!EditorHelper::IsLoaded()) return;
-            if (!isError) NotificationBox::Tell(I18n::Translate(key));
+            if (!isError) NotificationBox::Tell(I18n::Translate(key, {I18n::Translate(name)}));
             else if (!NotificationBox::IsShown()) NotificationBox::Show(I18n::Translate(key), true);
         },
         .2f);
@@ -203,6 +203,8 @@ void FurnitureAdding::EmulateFurnitureAdd(Vec2 pixels, const Ref<FurnitureVariat
     // They hang where the windows are: there is nothing to drag.
     if (variation->item->IsCurtains()) {
         history.CommitTransaction();
+        // The plan doesn't show them.
+        if (EditorHelper::IsFloor2D()) Notify("#AddedTo", false, "Windows");
         return session->selection->Set(furniture);
     }
     if (const auto* shown = ProjectHelper::GetFurnitureController(*furniture); shown && byAddClick)

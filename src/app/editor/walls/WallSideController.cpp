@@ -93,6 +93,7 @@ void WallSideController::DomainUpdate() {
     if (IsFront() || IsBack()) {
         next.extent = Extent(), next.holes = Holes();
         next.showsStreet = !next.holes.empty() && IsInnerSideOfExternalWall();
+        next.hasOwnStreet = next.showsStreet && Side().View();
         next.textureX = glm::dot(middle, right);  // so that a pattern runs on over all walls of one line
     } else {
         next.line = EndLine();

@@ -111,7 +111,7 @@ private:
         std::vector<WallHole> holes;
         std::vector<Vec2> line;
         std::array<float, 4> turns{};  // to the faces that follow: its plinth is cut there
-        bool isStretched = false, showsStreet = false;
+        bool isStretched = false, showsStreet = false, hasOwnStreet = false;
         friend bool operator==(const Drawn&, const Drawn&) = default;
     };
     void Place();

@@ -216,6 +216,7 @@ TEST_F(Adding, CurtainsAreHungAndSelectedAsOneStep) {
     ByButton(First("Curtains"));
     ASSERT_TRUE(window->Curtain());
     EXPECT_EQ(Session().selection->Get(), window) << "a curtain stands for its window";
+    EXPECT_TRUE(driver.Shows("Added to Windows")) << "the plan has no symbol for them";
     EXPECT_FALSE(logged.Contains("activeController is null"));
     EXPECT_AT(window->Position(), 0, 1);
     EXPECT_TRUE(Session().History().TransactionClosed());

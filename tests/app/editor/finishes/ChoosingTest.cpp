@@ -186,14 +186,18 @@ TEST_F(Choosing, AWindowGetsRevealsAViewAndCurtains) {
     Close();
 
     Click(window);
+    const auto daylight = AbstractController::For<AbstractController>(window.Get())->Owner().Find("OpeningView");
+    ASSERT_TRUE(daylight && daylight->IsActive());
     ASSERT_TRUE(Choose("Choose a view"));
     ASSERT_TRUE(Pick("137_Forest"));
     driver.Keep("street-view");
+    EXPECT_FALSE(daylight->IsActive()) << "it would hide the forest";
     EXPECT_TRUE(Has(Face(kNorth).Side().View(), "Forest"));
     EXPECT_FALSE(Has(Face(kEast).Side().View(), "Forest"));
     ExpectOneStep();
     ASSERT_TRUE(Pick(StreetViewList::NoImageItemId));
     EXPECT_FALSE(Face(kNorth).Side().View());
+    EXPECT_TRUE(daylight->IsActive());
     Close();
 
     Click(window);
