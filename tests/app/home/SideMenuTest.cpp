@@ -88,7 +88,12 @@ TEST_F(SideMenu, OffersInTheEditorWhatSuitsTheView) {
     Start({});
     OpenInEditor(*driver_, synced::Save("Loft", ""));
     App::CurrentScreen()->SetCurrentView("PanoramaView");
+    GuiUtils::SetUseInches(true);
     Open();
+    const Label& area = *driver_->Find("Area")->Get<Label>();
+    EXPECT_TRUE(Contains(area.Text(), "ft²")) << area.Text();
+    GuiUtils::SetUseInches(false);
+    EXPECT_TRUE(Contains(area.Text(), "m²")) << area.Text();
     EXPECT_TRUE(driver_->Shows("Realistic photo"));
     EXPECT_FALSE(driver_->Shows("Measure"));
     Tap({"Save a copy"});

@@ -103,7 +103,10 @@ void AddHeader(SceneObject& parent, bool isHome) {
     const auto header = Templates::Instantiate("Toolbar/MenuHeader", &parent);
     header->SetSiblingIndex(0);
     if (isHome) header->Find("Title")->Get<Label>()->SetText(Settings::AppName());
-    else ShowEditorTitle(*header);
+    else {
+        ShowEditorTitle(*header);
+        GuiUtils::UseInchesChanged.Subscribe(*header, [head = header.Get()] { ShowEditorTitle(*head); });
+    }
     ToolbarCanvasController::Create(*header->Find("RightToolbar"))
         .AddButton(Make<ToolbarButton>(Action("CloseNavigateMainMenu", MainMenuController::Hide), "",
                                        Icon("edit_furniture/close")));
