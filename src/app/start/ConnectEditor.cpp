@@ -80,6 +80,8 @@ bool HasAny(const Object* object, const std::unordered_set<const Object*>& wante
 // What is undone on another storey would be lost unseen.
 void ShowLevelOf(const std::unordered_set<const Object*>& changed) {
     if (!Session() || !Session()->building || Session()->project->building->Levels().Count() < 2) return;
+    // There, one doesn't change the storey by hand either.
+    if (EditorHelper::IsWall2D() || EditorHelper::blueprintStep != EditorHelper::BlueprintStep::None) return;
     const Ref<Level> viewed = EditorHelper::ViewedLevel();
     if (HasAny(viewed.Raw(), changed)) return;
     for (Level* level : Session()->project->building->Levels())

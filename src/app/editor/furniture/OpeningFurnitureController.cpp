@@ -181,9 +181,10 @@ void OpeningFurnitureController::SetVisible(bool visible) {
     const auto reveal = Owner().Find("reveal");
     const auto* face = ParentWallSide();
     if (!reveal || !face || IsShown()) return;
-    // In the plan faces may still be as they were for the wall that was viewed before.
+    // Faces may still be as they were for the wall or storey that was viewed before.
     const auto isSeen = [](const WallSideController* each) {
-        return each && (EditorHelper::Is2D() ? each->IsShownIn2D() : each->Visible());
+        if (!each || EditorHelper::Is2D()) return each && each->IsShownIn2D();
+        return each->Visible() && each->AbstractController::IsShownIn3D();
     };
     reveal->Get<MeshRenderer>()->SetShadows(isSeen(face) || isSeen(face->Opposite()) ? ShadowMode::On
                                                                                      : ShadowMode::Only);

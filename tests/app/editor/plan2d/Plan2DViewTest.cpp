@@ -205,5 +205,22 @@ TEST_F(PlanViewTest, ShowsACeilingOrAWallFromTheFront) {
     EXPECT_LT(std::abs(Main::MainCamera().Owner().Forward().y), .01f);
 }
 
+TEST_F(PlanViewTest, AnUndoOnAnotherFloorLeavesTheWallInView) {
+    const auto project = PlanOfRooms(2), other = PlanOfRooms(2);
+    const Ref<Level> upper = other->building->Levels()[0];
+    other->building->Levels().Remove(upper);
+    project->building->Levels().Add(upper);
+    Open(project, "ScreenView=Plan2DView");
+    upper->Walls()[0]->SetHeight(1);
+    driver.Frames(2);
+    const Ref<WallSide> face = FirstLevel().Walls()[0]->Front();
+    App::CurrentScreen()->AddCustomParameter(Plan2DView::TargetPlainParamName, Ref<AbstractPlain>(face));
+    App::CurrentScreen()->SetCurrentView<Plan2DView>(true);
+    driver.Seconds(1);
+    Session().History().Undo();
+    EXPECT_NE(upper->Walls()[0]->Height(), 1);
+    EXPECT_EQ(EditorHelper::ViewedWallSide(), face);
+}
+
 }  // namespace
 }  // namespace app

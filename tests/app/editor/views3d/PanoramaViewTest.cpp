@@ -187,6 +187,32 @@ TEST_F(Views3D, UpstairsLookingUpLeadsNoneBelowTheFloor) {
     }
 }
 
+TEST_F(Views3D, AFloorThatComesBackHidesTheNextOnesWindows) {
+    const auto project = PackagedHome("Tutorial"), other = PackagedHome("Tutorial");
+    const Ref<Level> lower = project->building->Levels()[0], upper = other->building->Levels()[0];
+    other->building->Levels().Remove(upper);
+    project->building->Levels().Add(upper);
+    OpenIn("PanoramaView", project);
+    BaseEditorView::SetViewLevel(*AbstractController::For<LevelController>(upper.Get()));
+    project->building->Levels().Remove(lower);
+    driver.Seconds(1);
+    View().StartCameraAnimation([&] { View().SetVertAngle(90), View().SetZoomDistanceOffset(-1); }, .1f);
+    driver.Seconds(1);
+    Session().History().Undo();
+    driver.Frames(1);  // the camera may have nowhere to go, so that nothing asks again
+    ASSERT_EQ(EditorHelper::ViewedLevel(), lower);
+    int reveals = 0;
+    for (const Wall* wall : upper->Walls())
+        for (const auto& side : {wall->Front(), wall->Back()})
+            for (const Opening* opening : side->Openings()) {
+                const auto reveal = AbstractController::For<AbstractController>(opening)->Owner().Find("reveal");
+                if (!reveal) continue;
+                reveals++;
+                EXPECT_EQ(reveal->Get<MeshRenderer>()->Shadows(), ShadowMode::Only);
+            }
+    EXPECT_GT(reveals, 0);
+}
+
 TEST_F(Views3D, TheOldestProjectsCircleTheCenterOfMass) {
     for (const int revision : {2, 11}) {
         const auto project = PackagedHome("Corner2");
