@@ -120,6 +120,13 @@ TEST_F(SocialJourney, OnePublishesAndTheOtherAnswers) {
     ASSERT_TRUE(Sees("Done"));
     EXPECT_EQ(Get("/accounts/" + ada.id + "/profile", {})["projects"].size(), 0u);
     EXPECT_TRUE(Sees("Start publishing")) << "the empty stream has gone back";
+
+    Tap({"Start publishing", "ProjectItem", "Publish", "Description"});
+    driver_->Type("my room, tidied");
+    Tap({"Publish"});
+    ASSERT_TRUE(Sees("Your design is published"));
+    EXPECT_TRUE(Sees("My room, tidied")) << "instead of the former description, before what others said";
+    EXPECT_FALSE(driver_->Shows("My first room"));
 }
 
 TEST_F(SocialJourney, ALinkThatOpensSomethingElseLeavesNoTextUnsaved) {

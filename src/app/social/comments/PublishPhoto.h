@@ -23,6 +23,7 @@ public:
 
 private:
     void OnPublished(const Ref<document::IProjectData>& project, const std::string& description);
+    void Describe(const Ref<document::IProjectData>& project, const std::string& description);
     // `error`: the key of a notice; empty when all went well.
     void Complete(const std::string& error);
 
