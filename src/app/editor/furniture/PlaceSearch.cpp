@@ -302,6 +302,30 @@ std::optional<ItemPlacement> PlaceSearch::AgainstWall(const ItemPlacement& now, 
     return {};
 }
 
+std::optional<ItemPlacement> PlaceSearch::BesideAtWall(const ItemPlacement& original) const {
+    if (!original.IsOnFloor()) return {};
+    const FurnitureArea area = RoomObstacles::AreaAt(item_, original);
+    const Vec3 front = TurnAbout(kUp, area.rotation) * kForward, back = area.position - front * (area.size.z / 2);
+    const WallSideController* behind = nullptr;
+    for (const auto& side : room_.WallSides()) {
+        const auto* face = AbstractController::For<WallSideController>(side.Get());
+        if (!face || face->IsExternalWallSide() || !(face->IsFront() || face->IsBack())) continue;
+        const float x = face->ProjectTo2D(back).X;
+        if (glm::dot(face->Normal(), front) < -.999f && std::abs(face->Plane().DistanceTo(back)) < kAgainstWall &&
+            x > face->Extent().left && x < face->Extent().right)
+            behind = face;
+    }
+    if (!behind) return {};
+    const auto isAtWall = [&, wall = behind->ExtentInLine()](const ItemPlacement& place) {
+        const float x = behind->ProjectTo2D(place.plain->ProjectTo3D(place.point)).X, half = area.size.x / 2;
+        return x - half > wall.left - .001f && x + half < wall.right + .001f && IsInSight(place);
+    };
+    const auto obstacles = RoomObstacles::In(room_, ObstaclesFor(original).front(), except_);
+    if (const auto place = Find(original, obstacles, isAtWall, true, true)) return place;
+    const FurnitureInfo* kind = CatalogItemOf(item_);
+    return kind && kind->SupportsAutoRotate() ? AgainstWall(original, original.point) : std::nullopt;
+}
+
 std::optional<ItemPlacement> PlaceSearch::BesideBed(const ItemPlacement& now, float reach) const {
     const FurnitureInfo* kind = CatalogItemOf(item_);
     if (!kind || !kind->IsNightstand() || !now.IsOnFloor()) return {};

@@ -29,6 +29,9 @@ public:
     // For a nightstand: the same at the head of the nearest bed. None for anything else, or without a bed within
     // `reach` metres.
     std::optional<ItemPlacement> BesideBed(const ItemPlacement& now, float reach = INFINITY) const;
+    // For the copy of what has its back to a wall: beside it in its row or, if it belongs to a wall, at another one,
+    // rather than before the original. None when that stands at no wall.
+    std::optional<ItemPlacement> BesideAtWall(const ItemPlacement& original) const;
     // For what stands on a table or lies on a sofa, which is `except`: the nearest free place where `isCarried` says
     // so. If it `closesUp`, it would rather touch a neighbour than find none.
     std::optional<ItemPlacement> OnCarrier(const ItemPlacement& wanted,

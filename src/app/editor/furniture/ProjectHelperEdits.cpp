@@ -351,6 +351,7 @@ Ref<Furniture> ProjectHelper::DuplicateFurniture(const Ref<Furniture>& furniture
     }
     if (!free) free = SeatSearch::FindBeside(*original, *copy, *plain->ParentRoom());
     if (!free) free = search.BesideBed(place, kAtBed);
+    if (!free) free = search.BesideAtWall(place);
     if (!free) free = search.Near(place);
     Receive(copy, free ? *free : search.Overlapping(place), *plain->ParentRoom());
     if (!free && NeedsRoom(*copy)) NoFreePlace.Raise(*copy);

@@ -639,6 +639,28 @@ TEST_F(ProjectHelperTest, ADuplicateStandsBesideItsOriginalOnTheSameSurface) {
     }
 }
 
+TEST_F(ProjectHelperTest, TheCopyOfWhatHasItsBackToAWallStandsBesideIt) {
+    for (const char* id : {"861", "868"}) {  // a wardrobe and a bookcase, beside which is further than before it
+        SCOPED_TRACE(id);
+        OpenPlan();
+        const auto original = Put(id, *RoomNumber().Floor(), {2, 2});
+        const Vec3 size = FurnitureDimensions::SizeOf(*original);
+        Change([&] { original->SetPosition({.1f + size.x / 2, .1f + size.z / 2}); });
+        Ref<Furniture> copy;
+        Change([&] { copy = ProjectHelper::DuplicateFurniture(original); });
+        EXPECT_NEAR(copy->Position().X - original->Position().X, size.x, .01f);
+        EXPECT_NEAR(copy->Position().Y, original->Position().Y, .001f);
+        EXPECT_EQ(copy->Rotation(), original->Rotation());
+        // The row is full: rather another wall than in the way of both.
+        Change([&] { copy = ProjectHelper::DuplicateFurniture(copy); });
+        Change([&] { copy = ProjectHelper::DuplicateFurniture(copy); });
+        const Point at = copy->Position();
+        const float back = size.z / 2 + .1f;
+        EXPECT_NEAR(std::min({at.X, at.Y, 4 - at.X, 4 - at.Y}), back, .01f);
+        EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "");
+    }
+}
+
 TEST_F(ProjectHelperTest, TheCopyOfAChairTakesTheNextSeatAtTheSameTable) {
     OpenPlan();
     const auto table = Put("761", *RoomNumber().Floor(), {2, 2}),
