@@ -25,6 +25,7 @@ namespace {
 using Controller = Ref<AbstractController>;
 
 constexpr float kPauseAfterCamera = .3f;  // seconds
+constexpr float kAtTheEyes = .1f;         // metres
 
 bool IsOpening(const Controller& controller) { return controller && controller->Domain().As<Opening>(); }
 // Anything placed but walls, doors and windows.
@@ -117,7 +118,9 @@ HitTest::Hit FindCandidate(Vec2 pixels, const HitTest::Options& options, const A
     const auto hits = Physics::RayCast(camera.ScreenRay(pixels), RayLength(room, camera), camera.mask);
     for (size_t i = 0; i < hits.size(); i++) {
         const RayHit& hit = hits[i];
-        Controller controller = hit.distance < .1f ? nullptr : HitTest::Find(hit.Object());
+        Controller controller = HitTest::Find(hit.Object());
+        // Right before the eyes a box may stand for an item that isn't seen there; a wall is what it shows.
+        if (hit.distance < kAtTheEyes && !WallController::FindIn(controller.Get())) controller = nullptr;
         if (isDrag && IsOpening(controller) && controller != selected && HitTest::AreWallsMeant())
             controller = HitTest::Find(controller->Parent()->Owner());
         if (!controller) continue;

@@ -83,6 +83,19 @@ TEST_F(WallsAtWork, WhatHangsHighIsInThePlanAndGoesWithAHiddenWall) {
     EXPECT_FALSE(Shown(cabinet).Visible() || Face(kForward).Visible());
 }
 
+// Who circles a room with a corner that stands out into it comes very near to that.
+TEST_F(WallsAtWork, AWallRightBeforeTheEyesIsTouchedAndNotWhatItHides) {
+    Open3D();
+    AddWall({2, 0}, {2, 3}, 3), driver.Frames(2);
+    for (const float distance : {.12f, 1.f}) {
+        Look({2.1f + distance, 1.5f, 1}, {0, 1.5f, 1.2f});
+        const auto hit = HitTest::At(Camera::ScreenSize() * .5f, {.atOnce = true});
+        EXPECT_NEAR(hit.point.x, 2.1f, .01f) << distance;
+        ASSERT_TRUE(WallController::FindIn(hit.controller.Get())) << distance;
+        EXPECT_EQ(WallController::FindIn(hit.controller.Get())->GetWall().Center(), Vec2(2, 1.5f)) << distance;
+    }
+}
+
 TEST_F(WallsAtWork, WhatStandsOnAShelfGoesOutOfSightWithItsHiddenWall) {
     for (const bool isPlan : {true, false}) {
         SCOPED_TRACE(isPlan);
