@@ -303,7 +303,8 @@ std::optional<ItemPlacement> PlaceSearch::AgainstWall(const ItemPlacement& now, 
 }
 
 std::optional<ItemPlacement> PlaceSearch::BesideAtWall(const ItemPlacement& original) const {
-    if (!original.IsOnFloor()) return {};
+    const FurnitureInfo* kind = CatalogItemOf(item_);
+    if (!original.IsOnFloor() || !kind || !kind->SupportsAutoRotate()) return {};
     const FurnitureArea area = RoomObstacles::AreaAt(item_, original);
     const Vec3 front = TurnAbout(kUp, area.rotation) * kForward, back = area.position - front * (area.size.z / 2);
     const WallSideController* behind = nullptr;
@@ -321,9 +322,8 @@ std::optional<ItemPlacement> PlaceSearch::BesideAtWall(const ItemPlacement& orig
         return x - half > wall.left - .001f && x + half < wall.right + .001f && IsInSight(place);
     };
     const auto obstacles = RoomObstacles::In(room_, ObstaclesFor(original).front(), except_);
-    if (const auto place = Find(original, obstacles, isAtWall, true, true)) return place;
-    const FurnitureInfo* kind = CatalogItemOf(item_);
-    return kind && kind->SupportsAutoRotate() ? AgainstWall(original, original.point) : std::nullopt;
+    const auto place = Find(original, obstacles, isAtWall, true, true);
+    return place ? place : AgainstWall(original, original.point);
 }
 
 std::optional<ItemPlacement> PlaceSearch::BesideBed(const ItemPlacement& now, float reach) const {

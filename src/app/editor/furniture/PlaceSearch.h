@@ -29,8 +29,8 @@ public:
     // For a nightstand: the same at the head of the nearest bed. None for anything else, or without a bed within
     // `reach` metres.
     std::optional<ItemPlacement> BesideBed(const ItemPlacement& now, float reach = INFINITY) const;
-    // For the copy of what has its back to a wall: beside it in its row or, if it belongs to a wall, at another one,
-    // rather than before the original. None when that stands at no wall.
+    // For the copy of what belongs to a wall, and stands at one: beside it in its row or at another wall, rather than
+    // before the original. None for anything else, such as a lamp.
     std::optional<ItemPlacement> BesideAtWall(const ItemPlacement& original) const;
     // For what stands on a table or lies on a sofa, which is `except`: the nearest free place where `isCarried` says
     // so. If it `closesUp`, it would rather touch a neighbour than find none.

@@ -659,6 +659,13 @@ TEST_F(ProjectHelperTest, TheCopyOfWhatHasItsBackToAWallStandsBesideIt) {
         EXPECT_NEAR(std::min({at.X, at.Y, 4 - at.X, 4 - at.Y}), back, .01f);
         EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "");
     }
+    // A lamp beside a window has its copy right before it, not beyond the window.
+    OpenPlan();
+    Put(kWindow, Face(kForward).Side(), {Face(kForward).ProjectTo2D({1.4f, 0, 4}).X, .8f});
+    const auto lamp = Put("841", *RoomNumber().Floor(), {.4f, 3.6f});
+    Ref<Furniture> copy;
+    Change([&] { copy = ProjectHelper::DuplicateFurniture(lamp); });
+    EXPECT_LT(Point::Distance(copy->Position(), lamp->Position()), 1);
 }
 
 TEST_F(ProjectHelperTest, TheCopyOfAChairTakesTheNextSeatAtTheSameTable) {
