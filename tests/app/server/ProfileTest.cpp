@@ -75,14 +75,14 @@ TEST_F(TheProfile, TakesTheAnswerButKeepsWhatWasChangedMeanwhile) {
     EXPECT_EQ(Concat(Profile().UserId(), Profile().fullName, Profile().email, Profile().favorites, Profile().skills),
               "7Adax40");
 
-    answer_.body = R"({"favourites":"elsewhere,gone,x","skills":40})";
+    answer_.body = R"({"favourites":"elsewhere,gone,x","skills":50})";  // ten points came from another device
     Profile().favorites = "gone,x";
     UserProfile::SaveChanges(true);
     Profile().AddToFavorites("y");
     Profile().RemoveFromFavorites("gone");
     Profile().AddSkills(5, false);
     Settle();
-    EXPECT_EQ(Concat(Profile().favorites, Profile().skills), "y,elsewhere,x45");
+    EXPECT_EQ(Concat(Profile().favorites, Profile().skills), "y,elsewhere,x55");
 }
 
 TEST_F(TheProfile, KeepsTheModelsThatWereImportedAndDeletedWhileAnAnswerWasOnItsWay) {

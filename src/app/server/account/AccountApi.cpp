@@ -1,5 +1,7 @@
 #include "app/server/account/AccountApi.h"
 
+#include <limits>
+
 #include <nlohmann/json.hpp>
 
 #include "app/server/account/SignInDialogController.h"
@@ -87,11 +89,15 @@ Json AnswerOf(const WebRequest& request, const std::string& message, bool silent
     return nullptr;
 }
 
+// Points that were earned meanwhile come on top of the account's.
 void TakeSkills(const Json& answer, const Sent& sent) {
     UserProfile& profile = UserProfile::Current();
-    if (profile.skills != sent.skills || profile.skillLevel != sent.skillLevel) return;
+    const int64_t earned = SkillValues::GetTotalSkills(profile.skillLevel, profile.skills) -
+                           SkillValues::GetTotalSkills(sent.skillLevel, sent.skills);
+    if (earned < 0 || earned > std::numeric_limits<int>::max()) return;
     if (answer.contains("skills")) profile.skills = JsonInt(answer, "skills");
     if (answer.contains("skillLevel")) profile.skillLevel = JsonInt(answer, "skillLevel");
+    if (earned > 0) profile.CountSkills(int(earned));
 }
 
 // What the answer brings from other devices is never dropped: the next upload would count as its removal.

@@ -95,6 +95,8 @@ public:
     // ---- Points and rankings (UserProfileSkills.cpp) ----
     int SkillPerLevel() const { return SkillValues::GetSkillPerLevel(skillLevel); }
     void AddSkills(int skillAmount, bool showPopup);
+    // Without a word, and without an upload. True when they reach the next level.
+    bool CountSkills(int amount);
     // A silent one grants its rewards without dialogs, and then follows the user's friends.
     void RefreshUserTop(bool silent);
     // From the second level on: every ten minutes, or once a day for who isn't signed in. It never ends.

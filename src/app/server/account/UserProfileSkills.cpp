@@ -16,16 +16,19 @@ void UserProfile::AddSkills(int skillAmount, bool showPopup) {
         PopupController::Create(Concat("+", skillAmount), "icon_3d_editor/top/medal@2x.png", 0.7f, 1);
     App::Session().skillsCount += skillAmount;
 
-    // The numbers may be a server's.
-    int64_t sum = int64_t(skills) + skillAmount;
-    if (const int threshold = SkillPerLevel(); sum >= threshold) {
-        skillLevel += skillLevel < std::numeric_limits<int>::max();
-        if (showPopup) AccountHooks::GrantReachedLevelReward();
-        sum -= threshold;
-    }
-    skills = int(std::min<int64_t>(sum, std::numeric_limits<int>::max()));
+    if (CountSkills(skillAmount) && showPopup) AccountHooks::GrantReachedLevelReward();
     AccountHooks::GrantEarnedPointsReward();
     SaveSkillsChanges();
+}
+
+// The numbers may be a server's.
+bool UserProfile::CountSkills(int amount) {
+    int64_t sum = int64_t(skills) + amount;
+    const int threshold = SkillPerLevel();
+    const bool isNewLevel = sum >= threshold;
+    if (isNewLevel) skillLevel += skillLevel < std::numeric_limits<int>::max(), sum -= threshold;
+    skills = int(std::min<int64_t>(sum, std::numeric_limits<int>::max()));
+    return isNewLevel;
 }
 
 // For what was done before there were points. Who signs out leaves none behind, and the next person gets none.
