@@ -255,7 +255,11 @@ Ref<Furniture> ProjectHelper::AddFurniture(const Ref<Furniture>& furniture, Abst
     const ItemPlacement wanted = to.Around(*furniture, start);
     const auto free = onlyThere ? search.InWall(wanted) : search.Near(wanted, !EditorHelper::IsFloor2D());
     if (!free && onlyThere) return nullptr;
-    Receive(furniture, free ? *free : search.Overlapping(wanted), *room);
+    const ItemPlacement place = free ? *free : search.Overlapping(wanted);
+    // A door swings into the room to which it is added.
+    const auto* face = dynamic_cast<const WallSideController*>(place.plain.Get());
+    if (const auto opening = furniture.As<Opening>(); opening && face) opening->SetOpenOutside(face->IsBack());
+    Receive(furniture, place, *room);
     if (!free && NeedsRoom(*furniture)) NoFreePlace.Raise(*furniture);
     return furniture;
 }

@@ -216,7 +216,8 @@ bool PlanEdit::ApplyMoves() {
         WallCrossings::Of(moved, level_.GetLevel().GetFullHeightWalls(level_.GetLevel()), false);
     const auto isBack = [&](const auto& each) { return Holds(back, each.first.Get()); };
     return crossings.cuts.empty() && !crossings.isOverlapping && std::ranges::all_of(crossings.covered, isBack) &&
-           ends() == before && !GoesTooFar() && Commit({.wall = moved[0]}, {.covered = crossings.covered});
+           ends() == before && !GoesTooFar() &&
+           Commit({.wall = moved[0], .moved = ClickZone::Center}, {.covered = crossings.covered});
 }
 
 bool PlanEdit::Split(const Ref<Wall>& wall, Vec2 point) {
@@ -258,6 +259,8 @@ bool PlanEdit::Commit(const WallChange& change, WallCrossings crossings) {
                     items_.Leave(other, piece), gone.push_back(other);
     if (change.isDrawn && !Holds(gone, change.wall.Get())) JoinAt(change.wall, true, gone);
     if (change.isDrawn && !Holds(gone, last.Get())) JoinAt(last, false, gone);
+
+    if (change.moved == ClickZone::Center && !change.isRemoval) DropLeftBehind(gone);
 
     // What is left of a wall that was cut may be so short that another one hides it.
     const auto isHidden = [&](const auto& wall) { return HidesInAnother(*wall, gone); };
@@ -327,6 +330,37 @@ void PlanEdit::JoinAt(const Ref<Wall>& drawn, bool atStart, Walls& gone) {
     items_.Leave(other, drawn);
     atStart ? drawn->SetStart(far) : drawn->SetEnd(far);
     gone.push_back(other);
+}
+
+void PlanEdit::DropLeftBehind(Walls& gone) {
+    const auto isOnWay = [&](const Wall& wall) {
+        const auto lies = [&](Vec2 was, Vec2 now) {
+            return was != now && VectorUtils::IsPointOnSegment(wall.Start(), was, now) &&
+                   VectorUtils::IsPointOnSegment(wall.End(), was, now);
+        };
+        return std::ranges::any_of(changed_, [&](const WallEnds& each) {
+            return each.wall != &wall && (lies(each.start, each.wall->Start()) || lies(each.end, each.wall->End()));
+        });
+    };
+    Walls left =
+        level_.GetLevel().Walls().FindAll([&](const Wall& wall) { return !Holds(gone, &wall) && isOnWay(wall); });
+    for (size_t i = 0; i < left.size();) {
+        const Ref<Wall> wall = left[i];
+        std::array<Walls, 2> met;
+        for (Wall* other : level_.GetLevel().Walls())
+            for (const size_t end : {0, 1})
+                if (other != wall && !Holds(gone, other) &&
+                    VectorUtils::IsPointOnSegment(end ? wall->End() : wall->Start(), other->Start(), other->End()))
+                    met[end].emplace_back(other);
+        const auto& next = met[met[0].empty()];
+        const auto heir = std::ranges::find_if(next, [&](const auto& each) { return AreParallel(*each, *wall); });
+        if ((!met[0].empty() && !met[1].empty()) || heir == next.end()) {
+            i++;
+            continue;
+        }
+        items_.Leave(wall, *heir), gone.push_back(wall);
+        left.erase(left.begin() + long(i)), i = 0;  // the next one may be a dead end now
+    }
 }
 
 // The walls at its two ends meet in its place, so that a room stays closed. Straight ones stay so: false when it is a

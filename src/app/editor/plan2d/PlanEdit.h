@@ -83,6 +83,8 @@ private:
     bool Commit(const WallChange& change, WallCrossings crossings);
     std::vector<Ref<Wall>> Cut(const Ref<Wall>& wall, std::vector<Vec2> points);
     void JoinAt(const Ref<Wall>& drawn, bool atStart, std::vector<Ref<Wall>>& gone);
+    // Where a wall has passed corners of a straight one, dead ends would stay behind it.
+    void DropLeftBehind(std::vector<Ref<Wall>>& gone);
     bool DropTinyWalls();
     bool DeriveRooms();
 

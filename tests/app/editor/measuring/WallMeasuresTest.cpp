@@ -99,6 +99,7 @@ TEST_F(WallMeasuresTest, WallsInOneLineShareALabelThatReadsWhatWasTyped) {
     // As if it was one wall.
     Retype({2, 5}, "0.5");
     EXPECT_EQ(Lengths(), "0.50 0.50 3.80 3.80");
+    EXPECT_EQ(FirstLevel().Walls().Count(), 4);
     Session().History().Undo();
     driver.Frames(3);
     EXPECT_FALSE(Session().History().CanUndo());

@@ -7,7 +7,9 @@
 #include "app/editor/dimensions/DimensionMarker.h"
 #include "app/editor/furnishing/FurnishedEditor.h"
 #include "app/editor/furnishing/Tidiness.h"
+#include "app/editor/furniture/RoomObstacles.h"
 #include "app/editor/plan2d/PlanEdit.h"
+#include "app/editor/plan2d/RoomSizes.h"
 #include "app/editor/plan2d/Wall2DController.h"
 #include "app/editor/plan2d/WallCommands.h"
 #include "app/editor/plan2d/WallCorners.h"
@@ -456,6 +458,17 @@ TEST_F(WallDragTest, ADoorComesIntoTheChosenWall) {
     EXPECT_FALSE(WallCorners::AddFurnitureToWall(WallAt({.65f, 4}), Pixels({.65f, 4}), "582")) << "it is full";
 }
 
+TEST_F(WallDragTest, ADoorOpensIntoTheRoomToWhichItIsAdded) {
+    EditRooms(2);
+    const auto opensInto = [](int room) { return !RoomObstacles::In(RoomShown(room), RoomObstacles::Leaves).empty(); };
+    for (const int room : {0, 1}) {
+        Tap({room ? 6 : 2, 2});
+        ASSERT_TRUE(WallCorners::AddFurnitureToWall(WallAt({4, 2}), Pixels({4, 2}), "582"));
+        EXPECT_TRUE(opensInto(room) && !opensInto(1 - room)) << room;
+        Session().History().Undo();
+    }
+}
+
 TEST_F(WallDragTest, ADoorToTheNextRoomLeavesTheOthersFree) {
     EditRooms(2);
     Tap({6, 2});
@@ -888,6 +901,30 @@ TEST_F(WallDragTest, AWallThatIsDraggedOverAnEndMeetsIt) {
     EXPECT_EQ(Count(), "3 rooms, 10 walls");
     Session().History().Undo();
     EXPECT_EQ(Text(), before);
+}
+
+TEST_F(WallDragTest, NothingStaysBehindAWallThatPassesWhereAnotherOneMetItsNeighbours) {
+    for (const bool isTyped : {false, true})
+        for (const float width : {7.f, 2.f}) {
+            SCOPED_TRACE(Concat(isTyped ? "typed " : "dragged to ", width));
+            EditRooms(3);
+            for (const Vec2 between : {Vec2(4, 2), Vec2(8, 2)}) WallCorners::Remove(WallAt(between));
+            WallCorners::AddFurnitureToWall(WallAt({10, 4}), Pixels({10, 4}), "011");
+            const std::string before = Text();
+            const auto outer = WallAt({12, 2});
+            Ref<Room> against;
+            if (isTyped) Change([&] { EXPECT_TRUE(RoomSizes::TrySet(RoomNumber(0), 0, width, against)); });
+            else Tap({12, 2}), Drag({12, 2}, {width, 2});
+            size_t windows = 0;
+            for (const Wall* wall : FirstLevel().Walls()) {
+                EXPECT_LE(std::max(wall->Start().x, wall->End().x), outer->Start().x + .001f);
+                windows += size_t(wall->Front()->Openings().Count());
+            }
+            EXPECT_EQ(windows, 1);
+            EXPECT_EQ(FirstLevel().Rooms().Count(), 1);
+            Session().History().Undo();
+            EXPECT_EQ(Text(), before);
+        }
 }
 
 TEST_F(WallDragTest, AWallCanBeginOnAMeasure) {
