@@ -91,7 +91,7 @@ void WallSideController::DomainUpdate() {
     const WallFootprint& shape = ParentWall()->Footprint();
     next.turns = {shape.frontStartTurn, shape.frontEndTurn, shape.backStartTurn, shape.backEndTurn};
     if (IsFront() || IsBack()) {
-        next.extent = Extent(), next.holes = Holes();
+        next.extent = ExtentOf(shape), next.holes = Holes();
         next.showsStreet = !next.holes.empty() && IsInnerSideOfExternalWall();
         next.hasOwnStreet = next.showsStreet && Side().View();
         next.textureX = glm::dot(middle, right);  // so that a pattern runs on over all walls of one line
@@ -302,7 +302,10 @@ std::vector<Vec3> WallSideController::Shape() const {
 
 WallStretch WallSideController::Extent() const {
     if (!IsFront() && !IsBack()) return {-Side().Length() / 2, Side().Length() / 2};
-    const WallFootprint shape = ParentWall()->Map().FootprintOf(ParentWall()->GetWall());
+    return ExtentOf(ParentWall()->Map().FootprintOf(ParentWall()->GetWall()));
+}
+
+WallStretch WallSideController::ExtentOf(const WallFootprint& shape) const {
     return IsFront() ? WallStretch{-shape.front.to, -shape.front.from} : WallStretch{shape.back.from, shape.back.to};
 }
 

@@ -13,6 +13,7 @@
 
 namespace app {
 
+struct WallFootprint;
 class WallController;
 
 // Shows one face of a wall, with holes for its doors and windows, its plinth and moulding, and carries what hangs on
@@ -123,6 +124,7 @@ private:
     // The same door or window, as the opposite face has it; `index` is its place in this face's list.
     static const Opening* TwinOf(const WallHole& hole, int index, const WallSide* behind);
     std::vector<Vec2> EndLine() const;
+    WallStretch ExtentOf(const WallFootprint& shape) const;
     Ref<SceneObject> PartOf(AbstractController& item, const char* name, Vec3 shift) const;
     float AreaOf(bool windows, bool doors) const;
 
