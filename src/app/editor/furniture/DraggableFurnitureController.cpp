@@ -5,11 +5,13 @@
 #include "app/editor/furniture/TextureFit.h"
 #include "app/editor/furniture/drag/CarriedItems.h"
 #include "app/editor/furniture/drag/FurnitureDrag.h"
+#include "app/editor/furniture/drag/NearWalls.h"
 #include "app/editor/materials/MaterialUtils.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/PlanLook.h"
 #include "app/editor/scene/SceneObjectFactory.h"
 #include "app/editor/scene/SelectionView.h"
+#include "app/editor/walls/WallSideController.h"
 #include "app/state/EditStep.h"
 #include "app/state/EditorHelper.h"
 #include "app/ui/popups/NotificationBox.h"
@@ -35,6 +37,27 @@ Vec3 NextNudge() {
     const auto spread = [](uint32_t n, double step) { return float(n * step - std::floor(n * step)) * .002f - .001f; };
     ++count;
     return {spread(count, .8191725), spread(count, .6710436), spread(count, .5497005)};
+}
+
+// What stands at a wall or in a corner does so afterwards, too: a shallower wardrobe leaves no gap behind it. Where a
+// cabinet stands along its wall, its row says.
+void ChangeAtWalls(DraggableFurnitureController& item, const std::function<void()>& change) {
+    constexpr float kAtWall = .05f;
+    const ItemPlacement place = item.DomainPlacement();
+    const AbstractRoomController* room = place.IsOnFloor() && !item.Whole() ? place.plain->ParentRoom() : nullptr;
+    if (!room) return change();
+    const NearWalls walls(*room);
+    const auto before = walls.Within(item.CornersAt(place), kAtWall);
+    change();
+    const bool hasRow = item.Info() && item.Info()->IsSwappableFurniture();
+    Vec3 way(0);
+    for (const NearWalls::Found& now : walls.Within(item.CornersAt(place), INFINITY)) {
+        const auto was = std::ranges::find(before, now.face, &NearWalls::Found::face);
+        if (was == before.end() || (hasRow && AngleApart(place.Heading(), now.face->Angle()) > 10)) continue;
+        const Vec3 out = now.face->Normal();
+        way += out * (now.distance - was->distance - glm::dot(way, out));
+    }
+    item.PutAt(place.MovedBy(way));
 }
 
 }  // namespace
@@ -201,7 +224,7 @@ bool DraggableFurnitureController::SetLength(float metres, Dimension which) {
 
 bool DraggableFurnitureController::ChooseSize(const std::function<void()>& change) {
     EditStep step;
-    if (ChangeSize(change)) return true;
+    if (ChangeSize([&] { ChangeAtWalls(*this, change); })) return true;
     step.RollBack();
     NotificationBox::Show("#NoRoomThere", true);
     return false;

@@ -133,6 +133,13 @@ bool IsEmpty(const FurnitureArea& area, const Furniture* except) {
     return true;
 }
 
+// In 3D, where the camera turns to it: rather beside the bed or the original out of sight than in sight elsewhere.
+std::optional<ItemPlacement> SeenUnlessFarther(const std::optional<ItemPlacement>& seen,
+                                               const std::optional<ItemPlacement>& nearest, Point from) {
+    const auto distance = [&](const ItemPlacement& place) { return Point::Distance(place.point, from); };
+    return nearest && (!seen || distance(*seen) > distance(*nearest) + .5f) ? nearest : seen;
+}
+
 }  // namespace
 
 PlaceSearch::PlaceSearch(const Furniture& item, const AbstractRoomController& room, const Furniture* except)
@@ -268,15 +275,18 @@ std::optional<ItemPlacement> PlaceSearch::AgainstWall(const ItemPlacement& now, 
 std::optional<ItemPlacement> PlaceSearch::AgainstWall(const ItemPlacement& now, Point point, Sight least) const {
     const FurnitureInfo* kind = CatalogItemOf(item_);
     const Vec3 size = FurnitureDimensions::SizeOf(item_);
-    // If possible not before a window, and with the space around it that its kind wants.
-    for (const int holes : {int(Kinds::Holes), 0}) {
+    // If possible not before a window, and with the space around it that its kind wants; in a small room close to
+    // others rather than in the middle.
+    for (const auto& [isClose, holes] :
+         {std::pair(false, int(Kinds::Holes)), {false, 0}, {true, int(Kinds::Holes)}, {true, 0}}) {
         auto obstacles = RoomObstacles::In(room_, ObstaclesFor(now).front() | holes, except_);
         // What a bed keeps clear beside it is the nightstand's place.
-        if (kind && kind->IsNightstand())
+        if (isClose || (kind && kind->IsNightstand()))
             for (FurnitureArea& each : obstacles) each.spacing = {};
         const auto fits = [&](const ItemPlacement& place) {
             FurnitureArea area = RoomObstacles::AreaAt(item_, place);
             area.size *= .999f;  // it may touch others
+            if (isClose) area.spacing = {};
             return SightOf(place) >= least &&
                    (!holes || std::ranges::none_of(obstacles, [&](auto& each) { return area.IntersectsWith(each); }));
         };
@@ -319,10 +329,13 @@ std::optional<ItemPlacement> PlaceSearch::BesideAtWall(const ItemPlacement& orig
     if (!behind) return {};
     const auto isAtWall = [&, wall = behind->ExtentInLine()](const ItemPlacement& place) {
         const float x = behind->ProjectTo2D(place.plain->ProjectTo3D(place.point)).X, half = area.size.x / 2;
-        return x - half > wall.left - .001f && x + half < wall.right + .001f && IsInSight(place);
+        return x - half > wall.left - .001f && x + half < wall.right + .001f;
     };
+    const auto isSeenAtWall = [&](const ItemPlacement& place) { return isAtWall(place) && IsInSight(place); };
     const auto obstacles = RoomObstacles::In(room_, ObstaclesFor(original).front(), except_);
-    const auto place = Find(original, obstacles, isAtWall, true, true);
+    auto place = Find(original, obstacles, isSeenAtWall, true, true);
+    if (EditorHelper::Is3D())
+        place = SeenUnlessFarther(place, Find(original, obstacles, isAtWall, true, true), original.point);
     return place ? place : AgainstWall(original, original.point);
 }
 
@@ -342,10 +355,7 @@ std::optional<ItemPlacement> PlaceSearch::BesideBed(const ItemPlacement& now, fl
     if (Point::Distance(now.point, head) > reach) return {};
     const auto seen = AgainstWall(now, head);
     if (!seen || !EditorHelper::Is3D()) return seen;
-    // Rather beside the bed out of sight, where the camera turns to it, than in sight at another wall.
-    const auto nearest = AgainstWall(now, head, Unseen);
-    const auto distance = [&](const ItemPlacement& place) { return Point::Distance(place.point, head); };
-    return nearest && distance(*seen) > distance(*nearest) + .5f ? nearest : seen;
+    return SeenUnlessFarther(seen, AgainstWall(now, head, Unseen), head);
 }
 
 std::optional<ItemPlacement> PlaceSearch::OnCarrier(const ItemPlacement& wanted,

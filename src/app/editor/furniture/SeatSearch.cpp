@@ -6,6 +6,7 @@
 #include "app/editor/furniture/PlaceSearch.h"
 #include "app/editor/furniture/ProjectHelper.h"
 #include "app/editor/scene/LevelController.h"
+#include "app/state/EditorHelper.h"
 #include "document/catalog/FurnitureDimensions.h"
 #include "document/furnishing/LevelFurniture.h"
 
@@ -62,10 +63,11 @@ std::vector<const DraggableFurnitureController*> TablesFor(const Furniture& chai
 }
 
 std::optional<ItemPlacement> FreeSeatAt(const DraggableFurnitureController& table, const Furniture& chair,
-                                        const AbstractRoomController& room) {
+                                        const AbstractRoomController& room, bool isSeen = true) {
     for (const ItemPlacement& seat : SeatsAt(table, FurnitureDimensions::SizeOf(chair)))
         // One sees a chair also behind its table.
-        if (PlaceSearch(chair, room, &chair).IsFree(seat) && PlaceSearch(chair, room, &table.Item()).IsInSight(seat))
+        if (PlaceSearch(chair, room, &chair).IsFree(seat) &&
+            (!isSeen || PlaceSearch(chair, room, &table.Item()).IsInSight(seat)))
             return seat;
     return {};
 }
@@ -97,9 +99,12 @@ std::optional<ItemPlacement> SeatSearch::Find(const Furniture& chair, const Abst
 
 std::optional<ItemPlacement> SeatSearch::FindBeside(const DraggableFurnitureController& original, const Furniture& copy,
                                                     const AbstractRoomController& room) {
-    for (const auto* table : TablesFor(copy, room))
-        if (StandsAt(original, *table))
-            if (const auto seat = FreeSeatAt(*table, copy, room)) return seat;
+    for (const auto* table : TablesFor(copy, room)) {
+        if (!StandsAt(original, *table)) continue;
+        if (const auto seat = FreeSeatAt(*table, copy, room)) return seat;
+        // In 3D the camera turns to it.
+        if (const auto seat = EditorHelper::Is3D() ? FreeSeatAt(*table, copy, room, false) : std::nullopt) return seat;
+    }
     return {};
 }
 

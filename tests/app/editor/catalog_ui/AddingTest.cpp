@@ -545,6 +545,16 @@ TEST_F(Adding, ByTheButtonASideboardStandsAtAWallAlsoOutOfSight) {
     EXPECT_LT(std::min({box.min.x - .1f, box.min.z - .1f, 3.9f - box.max.x, 3.9f - box.max.z}), .01f);
 }
 
+TEST_F(Adding, InASmallBedroomAWardrobeStandsAtAWallCloseToTheBedNotInTheMiddle) {
+    const auto bed = Put("801", *RoomNumber().Floor(), {2.5f, 2}, 270);
+    Change([&] { bed->SetScale({1.1f, 1, 1.2f}); });
+    Put("582", Face(-kRight).Side(), {0, 0});
+    ByButton(Variation("861"));
+    const Box box = BoxOf(Session().selection->Get().As<Furniture>());
+    EXPECT_LT(std::min({box.min.x - .1f, box.min.z - .1f, 3.9f - box.max.x, 3.9f - box.max.z}), .01f);
+    EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "");
+}
+
 TEST_F(Adding, AnArchComesToNoHalfWallHoweverNear) {
     const auto half = ProjectHelper::CreateWall({1.5f, 2.5f}, {3.5f, 2.5f}, 1.2f, .1f, nullptr, false, false);
     Change([&] { FirstLevel().Walls().Add(half); });

@@ -282,7 +282,7 @@ TEST_F(FurnitureDragTest, APlatformAtAWallFollowsTheFingerToTheNextOneWithWhatSt
     ExpectOneStep();
 }
 
-TEST_F(FurnitureDragTest, WhatIsMadeLargerGrowsAwayFromItsWallsAndOtherwiseAboutItsMiddle) {
+TEST_F(FurnitureDragTest, WhatGetsAnotherSizeStaysAtItsWallsAndOtherwiseAboutItsMiddle) {
     OpenPlan();
     const auto desk = Put("771", Floor(), {2, 2});
     const auto resize = [&](float length, float depth) {
@@ -298,6 +298,10 @@ TEST_F(FurnitureDragTest, WhatIsMadeLargerGrowsAwayFromItsWallsAndOtherwiseAbout
     resize(1.8f, 1.2f);
     EXPECT_AT(Vec2(BoxOf(desk).min.x, BoxOf(desk).min.z), .1f, .1f);
     EXPECT_AT(Vec2(BoxOf(desk).max.x, BoxOf(desk).max.z), 1.9f, 1.3f);
+    EXPECT_AT(lamp->Position(), .5f, .4f);
+    resize(1, .6f);
+    EXPECT_AT(Vec2(BoxOf(desk).min.x, BoxOf(desk).min.z), .1f, .1f);
+    EXPECT_AT(Vec2(BoxOf(desk).max.x, BoxOf(desk).max.z), 1.1f, .7f);
     EXPECT_AT(lamp->Position(), .5f, .4f);
 }
 

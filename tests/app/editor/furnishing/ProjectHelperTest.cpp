@@ -685,6 +685,24 @@ TEST_F(ProjectHelperTest, TheCopyOfAChairTakesTheNextSeatAtTheSameTable) {
     EXPECT_LT(Point::Distance(chair->Position(), alone->Position()), .9f) << "beside one that stands at no table";
 }
 
+TEST_F(ProjectHelperTest, In3DACopyStandsBesideItsOriginalAlsoWhereOneDoesntLook) {
+    Open3D();
+    const auto wardrobe = Put("861", *RoomNumber().Floor(), {.85f, 3.6f}, 180);
+    Look({1.2f, 1.6f, 1.2f}, {0, 1, 3.9f});
+    Ref<Furniture> copy;
+    Change([&] { copy = ProjectHelper::DuplicateFurniture(wardrobe); });
+    EXPECT_AT(copy->Position(), .85f + FurnitureDimensions::SizeOf(*wardrobe).x, 3.6f);
+
+    Open3D();
+    const auto table = Put("761", *RoomNumber().Floor(), {2, 2});
+    auto chair = Put(kChair, *RoomNumber().Floor(), {2.3f, 1.25f});
+    Look({.3f, 1.65f, 2}, {2, .4f, 2.2f});
+    for (int i = 0; i < 4; i++) {
+        Change([&] { chair = ProjectHelper::DuplicateFurniture(chair); });
+        EXPECT_LT(Point::Distance(chair->Position(), table->Position()), 1.2f) << i << ": at the table";
+    }
+}
+
 TEST_F(ProjectHelperTest, ACopyOfWhatStandsOnATableKeepsOutOfWhatItsOriginalTouches) {
     OpenPlan(PlanOfRooms(2));
     const auto chest = Put("880", *RoomNumber().Floor(), {2, 2});
