@@ -156,6 +156,35 @@ TEST(Catalog, AnArchGoesOnWithTheRowsOfItsWall) {
     EXPECT_GT(seen, 100);
 }
 
+TEST(Catalog, NoLightFallsBetweenAnArchAndItsWall) {
+    for (const char* id : {"591", "595"}) {
+        const ItemRecipe& item = *Recipes().Find(id);
+        const auto slots = Recipes().Build(item);
+        const auto isFilled = [&](Vec2 place) {
+            for (const auto& [slot, shape] : slots)
+                for (size_t i = 0; i < shape.triangles.size(); i += 3) {
+                    const auto side = [&](size_t from, size_t to) {
+                        const Vec2 start = shape.points[shape.triangles[i + from]];
+                        const Vec2 way = Vec2(shape.points[shape.triangles[i + to]]) - start, there = place - start;
+                        return way.x * there.y - way.y * there.x;
+                    };
+                    const float a = side(0, 1), b = side(1, 2), c = side(2, 0);
+                    if (std::min({a, b, c}) > -.001f || std::max({a, b, c}) < .001f) return true;
+                }
+            return false;
+        };
+        const float radius = item.size.x / 2;
+        int gaps = 0;
+        for (float degrees = 1.1f; degrees < 90; degrees += .7f)
+            for (const float inwards : {.1f, .3f, .5f, .8f}) {
+                const float angle = glm::radians(degrees);
+                gaps += !isFilled(Vec2(0, item.size.y - radius) +
+                                  (radius - inwards) * Vec2(std::sin(angle), std::cos(angle)));
+            }
+        EXPECT_EQ(gaps, 0) << item.caption;
+    }
+}
+
 TEST(Catalog, ALookIsShownByWhatTellsItApartAndTheMainPartComesFirst) {
     const RecipeBook recipes = BookOf(
         "looks pots\n  Sand pot=linen-sand\n  Blue pot=stripes-navy\n"
