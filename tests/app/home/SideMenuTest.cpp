@@ -178,6 +178,9 @@ TEST_F(SideMenu, LooksRightOnEveryScreen) {
             };
             look("my-rooms");
             MainMenuController::Show();
+            on.driver.Frames(2);
+            const Rect panel = Rectangle::Of(Canvas::PopupLayer().Owner().Find("Main").Get())->ScreenRect();
+            EXPECT_TRUE(panel.x < 0 || panel.Right() > float(screen.width)) << language << ": comes in from its edge";
             look("menu-home");
             OpenInEditor(on.driver, synced::Save("Loft", ""));
             MainMenuController::Show();

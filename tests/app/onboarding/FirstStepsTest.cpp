@@ -146,7 +146,9 @@ TEST_P(WholeWay, FromTheFirstStartToAFurnishedRoom) {
     for (int i = 0; i < 8 && !Hint(); i++) TapBeside(), Person().Seconds(4);
     AwaitHint("EditRoomBlueCircleHintFlowItem");
     Look("circle");
-    EXPECT_TRUE(ButtonPlace<BackTo3D>().Contains(PlaceOf(Person().Find("Accent")).Center()));
+    const Rect accent = PlaceOf(Person().Find("Accent"));
+    EXPECT_TRUE(ButtonPlace<BackTo3D>().Contains(accent.Center()));
+    EXPECT_TRUE(accent.x >= 0 && accent.Right() <= Camera::ScreenSize().x) << "it can be read";
     Tap("Accent");
 
     // 3D, and the questions.

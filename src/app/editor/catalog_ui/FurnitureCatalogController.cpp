@@ -19,6 +19,7 @@
 #include "document/core/AppAnalytics.h"
 #include "document/core/Settings.h"
 #include "engine/base/Regex.h"
+#include "engine/input/Input.h"
 
 namespace app {
 
@@ -42,6 +43,7 @@ bool FurnitureCatalogController::IsOpen() const { return popup_ && popup_->Insta
 IViewPanel* FurnitureCatalogController::Panel() const { return IsOpen() ? &popup_->Main() : nullptr; }
 
 void FurnitureCatalogController::EnsurePopup() {
+    Input::SkipSecondPress();  // it isn't meant for the page that comes
     if (IsOpen()) return;
     if (const auto closing = popup_) closing->DestroyPopup();
     popup_ = Make<FurnitureCatalogPopup>();

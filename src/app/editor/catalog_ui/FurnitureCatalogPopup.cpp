@@ -99,7 +99,7 @@ void FurnitureCatalogPopup::Place() {
     const float width = (IsWide() ? kWide : kNarrow) + edge;
     panel.SetWidth(width);
     panel.Owner().Get<LinearGroup>()->SetPadding({0, 0, edge, float(Device::TopOffset())});
-    panel.Owner().Get<Animator>()->SetSlide({isLeft ? -width : width, 0}, {0, 0});
+    panel.Owner().Get<Animator>()->SetSlide({width, 0}, {0, 0});
 }
 
 void FurnitureCatalogPopup::OnSwipe(const SwipeEvent& swipe) const {

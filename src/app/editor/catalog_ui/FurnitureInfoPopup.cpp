@@ -99,12 +99,11 @@ void FurnitureInfoPopup::InitSettingBlock() {
     if (const auto parts = FurnitureMaterialHelper::GetMaterialCategories(*furniture_, controller_.Get());
         parts.size() > 1 && colors->Visible())
         for (const FurnitureMaterialCategory& part : parts)
-            UpdateIcon(InitToolbar(block, part.title, paint(part), true),
-                       FurnitureMaterialHelper::GetMaterial(*furniture_, &part, false, false));
+            UpdateFinish(InitToolbar(block, part.title, paint(part), true),
+                         FurnitureMaterialHelper::GetMaterial(*furniture_, &part, false, false));
 
     flip_ = Make<FurnitureDirectionList>(nullptr, furniture_);
-    flipRow_ = &InitToolbar(block, I18n::Concat({flip_->Caption(), " ", "(" + I18n::Translate("Flip") + ")"}),
-                            [this] { flip_->Click(); });
+    flipRow_ = &InitToolbar(block, I18n::Concat({flip_->Caption(), " ", "(", "Flip", ")"}), [this] { flip_->Click(); });
     flipRow_->SetActive(flip_->Visible());
 
     const auto curtains = Make<AddCurtains>();
@@ -200,7 +199,7 @@ void FurnitureInfoPopup::UpdateAllData() {
 
 void FurnitureInfoPopup::UpdateIconData() {
     if (!flip_ || !furniture_->Info()) return;
-    UpdateIcon(*colorRow_, furniture_->Info()->GetColorMaterial());
+    UpdateFinish(*colorRow_, furniture_->Info()->GetColorMaterial());
     UpdateText(*flipRow_, flip_->SideCaption());
 }
 

@@ -61,9 +61,8 @@ void OnlineProjectsFiltersDialog::Init() {
         sheet.Find("button-container")->SetActive(false);
     }
     if (Device::IsTablet()) {
-        const bool isLeft = !Templates::IsMirrored();
-        SetAtSide(isLeft ? Side::Left : Side::Right);
-        sheet.Get<Image>()->SetCorners({14, !isLeft, isLeft, false, false});
+        SetAtSide(Templates::IsMirrored() ? Side::Right : Side::Left);
+        sheet.Get<Image>()->SetCorners({14, false, true, false, false});
     }
     Show(Behind::Dimmed);
 }

@@ -77,7 +77,7 @@ void Place(SceneObject& panel) {
     const float screen = GuiUtils::ScreenSize().x;
     const float side = float(area.IsMirrored() ? Device::LeftOffset() : Device::RightOffset());
     area.SetWidth(Device::IsPortraitPhone() ? screen : std::min(screen, MainMenuController::PanelSizeDefault + side));
-    panel.Get<Animator>()->SetSlide({area.IsMirrored() ? -area.Width() : area.Width(), 0}, {0, 0});
+    panel.Get<Animator>()->SetSlide({area.Width(), 0}, {0, 0});
     panel.Find("Main")->Get<Rectangle>()->SetOffsets({area.IsMirrored() ? side : 0, float(Device::BottomOffset())},
                                                      {area.IsMirrored() ? 0 : -side, -float(Device::TopOffset())});
 }

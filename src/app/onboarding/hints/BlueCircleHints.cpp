@@ -59,7 +59,6 @@ bool RightTopBlueCircleHintFlowItem::SetPosition(Rectangle& panel) {
     const float middle = std::max(half, std::min(center.x + inwards.x * 20, screen.x - half));
     part("Content")->SetAnchoredPosition({middle - center.x, inwards.y * 70});
 
-    part("Accent")->SetAnchoredPosition(accent - center);
     part("AccentIcon")->SetWidth(ShowsAccentCaption() ? 24 : 36);
     part("AccentIcon")->SetHeight(part("AccentIcon")->Width());
     GuiUtils::SetIcon(*part("AccentIcon")->Owner().Get<Image>(), button->icon, Colors::kAccent);
@@ -67,6 +66,10 @@ bool RightTopBlueCircleHintFlowItem::SetPosition(Rectangle& panel) {
     const bool hasCaption = ShowsAccentCaption() && place->width > 80 && caption && caption->IsEnabled();
     part("AccentText")->Owner().SetActive(hasCaption);
     if (hasCaption) SetText(panel.Owner(), "AccentText", caption->Text());
+    // Its caption stands beside the icon, not below it: that may be wider than the button.
+    const float reach = part("Accent")->Width() / 2 + 8;
+    const float shown = std::max(reach, std::min(accent.x, screen.x - reach));
+    part("Accent")->SetAnchoredPosition(Vec2(shown, accent.y) - center);
     return true;
 }
 

@@ -85,6 +85,21 @@ TEST_F(Browsing, ATapBesideItClosesItButNotTheSecondOfADoubleTap) {
     EXPECT_FALSE(driver.Find("Add furniture"));
 }
 
+TEST_F(Browsing, TheSecondOfTwoQuickPressesChoosesNothingFromThePageThatCame) {
+    const auto pressTwice = [&](Vec2 place) {
+        driver.TapAt(place), driver.Seconds(.15f), driver.TapAt(place);
+        driver.Seconds(1);
+    };
+    pressTwice(Rectangle::Of(driver.Find("Add furniture"))->ScreenRect().Center());
+    EXPECT_EQ(Title(), "Bedroom");
+    const auto ids = Ids();
+    const auto tables = size_t(std::ranges::find(ids, "Tables") - ids.begin());
+    Gallery().SetScrollPos(Gallery().Contents().at(tables)->rect.y - 20);
+    driver.Frames(2);
+    pressTwice(PlaceOf(Gallery().Contents()[tables]));
+    EXPECT_EQ(Title(), "Tables");
+}
+
 TEST_F(Browsing, OpensWhereItWasLeftButNotInAnotherProject) {
     Tap("Add furniture");
     TapCategory("Sofas, Armchairs");

@@ -29,6 +29,9 @@ TEST_P(CatalogLook, PanelAndSheets) {
     const auto sofa = Add("701");
     show("button");
     Catalog().AddFurniture(Make<CategoryInfo>());
+    driver.Frames(2);
+    const Rect panel = Rectangle::Of(Part("PopupRect"))->ScreenRect();
+    EXPECT_TRUE(panel.x < 0 || panel.Right() > Camera::ScreenSize().x) << "it comes in from its edge";
     show("categories");
     TapCategory("Sofas");
     show("items");

@@ -1,3 +1,4 @@
+#include "app/editor/catalog_ui/AddCustomPicture.h"
 #include "app/editor/catalog_ui/CatalogEditor.h"
 #include "app/editor/catalog_ui/FurnitureInfoPopup.h"
 #include "app/editor/catalog_ui/FurniturePropertyLists.h"
@@ -5,8 +6,13 @@
 #include "app/editor/dimensions/MarkerCommands.h"
 #include "app/editor/furniture_edit/ItemCommands.h"
 #include "app/ui/GuiUtils.h"
+#include "document/core/ReadingOrder.h"
+#include "document/core/TextureUtils.h"
+#include "engine/canvas/Image.h"
 #include "engine/canvas/InputField.h"
 #include "engine/canvas/Slider.h"
+#include "engine/resources/Pictures.h"
+#include "support/RecordingNative.h"
 
 namespace app {
 
@@ -54,6 +60,28 @@ TEST_F(Properties, EachKindOfItemHasItsOwnRows) {
         for (const char* text : c.shown) EXPECT_TRUE(texts.contains(text)) << c.tag << ": " << text;
         for (const char* text : c.hidden) EXPECT_FALSE(texts.contains(text)) << c.tag << ": " << text;
     }
+}
+
+TEST_F(Properties, TheSideOfASofaCanBeReadInArabic) {
+    I18n::SetLanguageCodeUI("ar");
+    Show(Add(FurnitureCatalog::GetFurniture({"CornerSofa"}, false).at(0)->id));
+    std::set<std::string> texts;
+    for (const Label* label : Part("FurnitureInfoPopup")->GetAllBelow<Label>(false))
+        texts.insert(ToReadingOrder(label->Text()));
+    I18n::SetLanguageCodeUI("en");
+    EXPECT_TRUE(texts.contains("الجهة (عكس)")) << Join(std::vector(texts.begin(), texts.end()), ", ");
+}
+
+TEST_F(Properties, AnOwnPhotoIsSeenBesideItsName) {
+    TemporaryFolder folder;
+    const Path file = folder.Get() / "photo.png";
+    WriteFile(file, Pictures::EncodePng(*TextureUtils::CreateTexture({0, .5f, 1}, 60, 40)));
+    RecordingNative::Use().files = {file};
+    AddCustomPicture();
+    driver.Seconds(1);
+    Show(Session().selection->Get().As<Furniture>());
+    EXPECT_TRUE(Part("FurnitureInfoPopup")->Find("Image")->Get<Image>()->GetSprite());
+    Native::Use(nullptr);
 }
 
 // They are made for the room or the country.
