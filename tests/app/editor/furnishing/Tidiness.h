@@ -189,8 +189,11 @@ private:
         const float side = glm::dot(thing.body.center - wall.center, wall.axes[2]);
         const Vec3 away = wall.axes[2] * (side < 0 ? -1.f : 1.f);
         return std::ranges::any_of(things, [&](const Thing& other) {
-            return other.shown != thing.shown && RestsOn(thing, other) &&
-                   glm::dot(thing.body.center - other.body.center, away) > other.body.Reach(away) - .01f;
+            const Vec3 next = thing.body.center + away * .01f - other.body.center;
+            const auto isBeyond = [&](size_t i) {
+                return std::abs(glm::dot(next, other.body.axes[i])) > other.body.half[int(i)];
+            };
+            return other.shown != thing.shown && RestsOn(thing, other) && (isBeyond(0) || isBeyond(2));
         });
     }
     // The box of a bed is as high as its headboard: a table's top may reach over the mattress.
