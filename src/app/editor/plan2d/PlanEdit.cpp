@@ -65,6 +65,9 @@ PlanEdit::PlanEdit(LevelController& level) : level_(level), rooms_(level), items
     for (Wall* wall : walls) {
         Watch(*wall);
         if (HidesInAnother(*wall)) hidden_.emplace_back(wall);
+        if (const auto* shown = AbstractController::For<WallController>(wall))
+            for (const Vec2 end : {wall->Start(), wall->End()})
+                if (!shown->Map().IsMetAt(end, *wall)) freeEnds_.push_back(end);
     }
     watches_.push_back(walls.CollectionChanged.Subscribe([this](DomainCollectionBase&, const CollectionChange& change) {
         if (change.isAddition)
@@ -333,10 +336,14 @@ void PlanEdit::JoinAt(const Ref<Wall>& drawn, bool atStart, Walls& gone) {
 }
 
 void PlanEdit::DropLeftBehind(Walls& gone) {
+    // Ends that meet may differ by a rounding.
+    const auto isOn = [](Vec2 point, Vec2 from, Vec2 to) {
+        return VectorUtils::Equal(point, from) || VectorUtils::Equal(point, to) ||
+               VectorUtils::IsPointOnSegment(point, from, to);
+    };
     const auto isOnWay = [&](const Wall& wall) {
         const auto lies = [&](Vec2 was, Vec2 now) {
-            return was != now && VectorUtils::IsPointOnSegment(wall.Start(), was, now) &&
-                   VectorUtils::IsPointOnSegment(wall.End(), was, now);
+            return was != now && isOn(wall.Start(), was, now) && isOn(wall.End(), was, now);
         };
         return std::ranges::any_of(changed_, [&](const WallEnds& each) {
             return each.wall != &wall && (lies(each.start, each.wall->Start()) || lies(each.end, each.wall->End()));
@@ -350,11 +357,14 @@ void PlanEdit::DropLeftBehind(Walls& gone) {
         for (Wall* other : level_.GetLevel().Walls())
             for (const size_t end : {0, 1})
                 if (other != wall && !Holds(gone, other) &&
-                    VectorUtils::IsPointOnSegment(end ? wall->End() : wall->Start(), other->Start(), other->End()))
+                    isOn(end ? wall->End() : wall->Start(), other->Start(), other->End()))
                     met[end].emplace_back(other);
         const auto& next = met[met[0].empty()];
         const auto heir = std::ranges::find_if(next, [&](const auto& each) { return AreParallel(*each, *wall); });
-        if ((!met[0].empty() && !met[1].empty()) || heir == next.end()) {
+        const auto wasFree = [&](Vec2 end) {
+            return VectorUtils::Equal(end, met[0].empty() ? wall->Start() : wall->End());
+        };
+        if ((!met[0].empty() && !met[1].empty()) || heir == next.end() || std::ranges::any_of(freeEnds_, wasFree)) {
             i++;
             continue;
         }

@@ -83,7 +83,7 @@ private:
     bool Commit(const WallChange& change, WallCrossings crossings);
     std::vector<Ref<Wall>> Cut(const Ref<Wall>& wall, std::vector<Vec2> points);
     void JoinAt(const Ref<Wall>& drawn, bool atStart, std::vector<Ref<Wall>>& gone);
-    // Where a wall has passed corners of a straight one, dead ends would stay behind it.
+    // Where a wall has passed corners of a straight one, dead ends would stay behind it. Older ones do.
     void DropLeftBehind(std::vector<Ref<Wall>>& gone);
     bool DropTinyWalls();
     bool DeriveRooms();
@@ -98,6 +98,7 @@ private:
     std::vector<WallEnds> changed_;  // as they were before their first change
     std::vector<Ref<Wall>> hidden_;  // in another one, which older plans may have: no reason to refuse a change
     std::vector<Subscription> watches_;
+    std::vector<Vec2> freeEnds_;  // of walls, as they were before
     std::vector<Ref<Wall>> marked_;
     std::vector<Ref<SceneObject>> floors_;
 };

@@ -327,6 +327,41 @@ TEST(WallChanges, AWallThatPassesOthersLeavesBothItsRoomsAsTheyAre) {
     }
 }
 
+// Measures as a hand leaves them.
+TEST(WallChanges, BehindAWallThatPassesTheNextOneStaysARoomButNoDeadEnd) {
+    const float left = -2.937755f, next = 2.0571487f, right = 4.0646915f, top = 3.190515f, bottom = -.81323385f;
+    const float middle = (top + bottom) / 2;
+    for (const bool isNextThere : {true, false}) {
+        Home home(PlanOfRooms());
+        DrawAnew(home, {{{left, top}, {right, top}},
+                        {{right, top}, {right, bottom}},
+                        {{right, bottom}, {left, bottom}},
+                        {{left, bottom}, {left, top}},
+                        {{next, bottom}, {next, top}}});
+        if (!isNextThere) WallCorners::Remove(home.At({next, middle}));
+        for (float to = next - .5f; to > left + 1; to -= .1731f) {
+            SCOPED_TRACE(to);
+            ASSERT_TRUE(home.Move(home.At({right, middle}), {to - right, 0}, Center));
+            float last = -INFINITY;
+            for (const Wall* wall : home.level.Walls()) last = std::max({last, wall->Start().x, wall->End().x});
+            EXPECT_NEAR(last, isNextThere ? next : to, .001f);
+            EXPECT_EQ(home.level.Rooms().Count(), isNextThere ? 2 : 1);
+            home.history.Undo();
+        }
+    }
+}
+
+TEST(WallChanges, ARoomThatGrowsOverAFreeWallLeavesThatAsLongAsItWas) {
+    for (const float from : {-2.f, 2.f}) {
+        SCOPED_TRACE(from);
+        Home home(PlanOfRooms());
+        ASSERT_TRUE(home.Draw({6, from}, {6, -from}));
+        ASSERT_TRUE(home.Move(home.At({4, 2}), {3, 0}, Center));
+        EXPECT_NO_THROW(home.At({6, -1}));
+        EXPECT_NO_THROW(home.At({6, 1}));
+    }
+}
+
 // Three rooms in a row beside a long one. Who pushes a wall through the whole next room takes its place; that one then
 // lies behind the wall that was its other one.
 TEST(WallChanges, AWallThatPassesTheNextOneLeavesAllRoomsInTheirOrder) {
