@@ -46,16 +46,25 @@ void ChangeAtWalls(DraggableFurnitureController& item, const std::function<void(
     const ItemPlacement place = item.DomainPlacement();
     const AbstractRoomController* room = place.IsOnFloor() && !item.Whole() ? place.plain->ParentRoom() : nullptr;
     if (!room) return change();
-    const NearWalls walls(*room);
-    const auto before = walls.Within(item.CornersAt(place), kAtWall);
+    auto touched = NearWalls(*room).Within(item.CornersAt(place), kAtWall);
+    // How far it reaches towards a wall.
+    const auto reachOf = [&](const NearWalls::Found& wall) {
+        float reach = -INFINITY;
+        for (const Vec3 corner : item.CornersAt(place)) reach = std::max(reach, glm::dot(corner, wall.face->Normal()));
+        return reach;
+    };
+    for (NearWalls::Found& wall : touched) wall.distance = reachOf(wall);
     change();
     const bool hasRow = item.Info() && item.Info()->IsSwappableFurniture();
     Vec3 way(0);
-    for (const NearWalls::Found& now : walls.Within(item.CornersAt(place), INFINITY)) {
-        const auto was = std::ranges::find(before, now.face, &NearWalls::Found::face);
-        if (was == before.end() || (hasRow && AngleApart(place.Heading(), now.face->Angle()) > 10)) continue;
-        const Vec3 out = now.face->Normal();
-        way += out * (now.distance - was->distance - glm::dot(way, out));
+    std::optional<Vec3> alongFirst;
+    for (const NearWalls::Found& wall : touched) {
+        if (hasRow && AngleApart(place.Heading(), wall.face->Angle()) > 10) continue;
+        // To the next one it slides along the first, which may be slanted.
+        const Vec3 out = wall.face->Normal(), to = alongFirst.value_or(out);
+        if (const float toward = glm::dot(to, out); std::abs(toward) > .01f)
+            way += to * ((wall.distance - reachOf(wall) - glm::dot(way, out)) / toward);
+        if (!alongFirst) alongFirst = wall.face->Right();
     }
     item.PutAt(place.MovedBy(way));
 }

@@ -275,11 +275,13 @@ std::optional<ItemPlacement> PlaceSearch::AgainstWall(const ItemPlacement& now, 
 std::optional<ItemPlacement> PlaceSearch::AgainstWall(const ItemPlacement& now, Point point, Sight least) const {
     const FurnitureInfo* kind = CatalogItemOf(item_);
     const Vec3 size = FurnitureDimensions::SizeOf(item_);
-    // If possible not before a window, and with the space around it that its kind wants; in a small room close to
-    // others rather than in the middle.
-    for (const auto& [isClose, holes] :
-         {std::pair(false, int(Kinds::Holes)), {false, 0}, {true, int(Kinds::Holes)}, {true, 0}}) {
-        auto obstacles = RoomObstacles::In(room_, ObstaclesFor(now).front() | holes, except_);
+    // If possible not before a window, and with the space around it that its kind wants; in a small room right beside a
+    // window, and close to others, rather than in the middle.
+    const int all = ObstaclesFor(now).front(), besideHoles = (all & ~Kinds::Openings) | Kinds::Holes;
+    for (const auto& [isClose, kinds] :
+         {std::pair(false, all | Kinds::Holes), {false, all}, {false, besideHoles}, {true, besideHoles}, {true, all}}) {
+        const bool holes = kinds & Kinds::Holes;
+        auto obstacles = RoomObstacles::In(room_, kinds, except_);
         // What a bed keeps clear beside it is the nightstand's place.
         if (isClose || (kind && kind->IsNightstand()))
             for (FurnitureArea& each : obstacles) each.spacing = {};

@@ -555,6 +555,16 @@ TEST_F(Adding, InASmallBedroomAWardrobeStandsAtAWallCloseToTheBedNotInTheMiddle)
     EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "");
 }
 
+TEST_F(Adding, AWardrobeRatherStandsRightBesideAWindowThanWhereOneGetsIntoBed) {
+    OpenPlan(PlanOfRooms(1, 1, 3.5f));
+    const auto bed = Put("801", *RoomNumber().Floor(), {1.75f, 1.17f});
+    Put("582", Face(-kRight).Side(), {0, 0});
+    Put("011", Face(kForward).Side(), {-.5f, .9f});
+    ByButton(Variation("861"));
+    EXPECT_GT(BoxOf(Session().selection->Get().As<Furniture>()).min.z, BoxOf(bed).max.z + .4f);
+    EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "");
+}
+
 TEST_F(Adding, AnArchComesToNoHalfWallHoweverNear) {
     const auto half = ProjectHelper::CreateWall({1.5f, 2.5f}, {3.5f, 2.5f}, 1.2f, .1f, nullptr, false, false);
     Change([&] { FirstLevel().Walls().Add(half); });

@@ -305,6 +305,37 @@ TEST_F(FurnitureDragTest, WhatGetsAnotherSizeStaysAtItsWallsAndOtherwiseAboutIts
     EXPECT_AT(lamp->Position(), .5f, .4f);
 }
 
+TEST_F(FurnitureDragTest, WhatGetsAnotherSizeBesideASlantedWallStaysAtBoth) {
+    for (const float far : {2.5f, 5.5f}) {
+        SCOPED_TRACE(far);
+        const auto plan = PlanOfRooms();
+        Level& level = *plan->building->Levels()[0];
+        for (Wall* wall : level.Walls()) {
+            const auto moved = [&](Vec2 point) { return point == Vec2(4) ? Vec2(far, 4) : point; };
+            wall->SetStartEnd(moved(wall->Start()), moved(wall->End()));
+        }
+        level.Rooms()[0]->Floor()->SetShape(Level::GetRoomShapes(level.GetFullHeightWalls(level)).at(0).shape);
+        OpenPlan(plan);
+        const auto desk = Put("771", Floor(), {2, .1f + New("771")->Depth() / 2});
+        const Vec3 normal = Normalized(Vec3(4, 0, 4 - far)), onFace = Vec3(4, 0, 0) - normal * .1f;
+        const auto gap = [&] {
+            float least = INFINITY;
+            for (const Vec3 corner : Shown(desk).GetBoxVertices())
+                least = std::min(least, glm::dot(onFace - corner, normal));
+            return least;
+        };
+        Change([&] { desk->SetPosition(desk->Position() + Point(gap() / normal.x, 0)); });
+        for (const auto& [size, which] : {std::pair(1.f, IChangeLengthController::Length),
+                                          {.5f, IChangeLengthController::Depth},
+                                          {1.5f, IChangeLengthController::Length},
+                                          {.9f, IChangeLengthController::Depth}}) {
+            Change([&, size = size, which = which] { Shown(desk).SetLength(size, which); });
+            EXPECT_NEAR(gap(), 0, .005f) << size;
+            EXPECT_NEAR(BoxOf(desk).min.z, .1f, .005f) << size;
+        }
+    }
+}
+
 TEST_F(FurnitureDragTest, WhatIsMadeLargerOnAWallStaysWithinThat) {
     OpenPlan(PlanWithWallInPieces());
     const auto mirror = Put("331", ShortPiece().Side(), {0, 2});
