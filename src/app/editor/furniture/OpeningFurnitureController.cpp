@@ -154,13 +154,10 @@ void OpeningFurnitureController::UpdateCurtain() {
 
 // ---- What is seen of it ----------------------------------------------------------------------------------------
 
+// From the front a wall has its own: those of the next wall reach beyond its end.
 bool OpeningFurnitureController::IsShownIn2D() const {
     const auto* face = ParentWallSide();
-    if (!face || face->ParentWall()->GetWall().IsHidden() || !AbstractController::IsShownIn2D()) return false;
-    if (EditorHelper::IsFloor2D()) return true;
-    if (EditorHelper::IsWall2D() && face->Opposite() && EditorHelper::ViewedWallSide() == face->Opposite()->Domain())
-        return false;
-    return VerticalFurnitureController::IsShownIn2D();
+    return face && !face->ParentWall()->GetWall().IsHidden() && face->IsShownIn2D();
 }
 
 bool OpeningFurnitureController::IsShownIn3D() const {

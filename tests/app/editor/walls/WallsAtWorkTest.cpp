@@ -131,6 +131,21 @@ TEST_F(WallsAtWork, WhatStandsOnAShelfGoesOutOfSightWithItsHiddenWall) {
     }
 }
 
+TEST_F(WallsAtWork, FromTheFrontAWallHasOnlyItsOwnWindows) {
+    OpenPlan();
+    const auto own = Put("011", Face(kForward).Side(), {0, 1}), beside = Put("011", Face(kRight).Side(), {-1.3f, 1});
+    ASSERT_GT(BoxOf(beside).max.z, 3.7f) << "it is right beside the corner";
+    App::CurrentScreen()->AddCustomParameter(Plan2DView::TargetPlainParamName,
+                                             Ref<AbstractPlain>(&Face(kForward).Side()));
+    App::CurrentScreen()->SetCurrentView<Plan2DView>(true), driver.Seconds(1);
+    ASSERT_TRUE(EditorHelper::IsWall2D());
+    for (const auto& window : {own, beside}) {
+        EXPECT_EQ(Shown(window).Visible(), window == own);
+        EXPECT_EQ(Shown(window).Owner().Find("reveal")->Get<MeshRenderer>()->Shadows(),
+                  window == own ? ShadowMode::On : ShadowMode::Only);
+    }
+}
+
 TEST_F(WallsAtWork, OpeningsFollowTheirWallsFinishAndTheRoomBehind) {
     const auto project = PlanOfRooms();
     Open3D(project);
