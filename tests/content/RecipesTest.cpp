@@ -185,6 +185,27 @@ TEST(Catalog, NoLightFallsBetweenAnArchAndItsWall) {
     }
 }
 
+TEST(Catalog, AnArchIsRoundAndItsLiningLiesBeforeTheWall) {
+    for (const char* id : {"591", "595"}) {
+        const ItemRecipe& item = *Recipes().Find(id);
+        const auto slots = Recipes().Build(item);
+        const Shape& lining = slots.at("trim");
+        const float radius = item.size.x / 2, middle = item.size.y - radius;
+        float nearest = radius;
+        for (size_t i = 0; i < lining.triangles.size(); i += 3)
+            for (const auto& [from, to] : {std::pair(0, 1), {1, 2}, {2, 0}}) {
+                const Vec2 edge = (lining.points[lining.triangles[i + size_t(from)]] +
+                                   lining.points[lining.triangles[i + size_t(to)]]) /
+                                      2.f -
+                                  Vec3(0, middle, 0);
+                if (edge.y > 0) nearest = std::min(nearest, glm::length(edge));
+            }
+        EXPECT_GT(nearest, radius - 3.2f) << item.caption << " has no corners";
+        const Box front = lining.Bounds(), wall = slots.at("wall").Bounds();
+        EXPECT_TRUE(front.max.z > wall.max.z + .01f && front.min.z < wall.min.z - .01f) << item.caption;
+    }
+}
+
 TEST(Catalog, ALookIsShownByWhatTellsItApartAndTheMainPartComesFirst) {
     const RecipeBook recipes = BookOf(
         "looks pots\n  Sand pot=linen-sand\n  Blue pot=stripes-navy\n"
