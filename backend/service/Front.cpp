@@ -26,24 +26,24 @@ bool IsFromAnotherSite(const httplib::Request& request) {
 // The status with which it is refused; 0 when it has been read.
 int ReadBody(Call& call, const httplib::Request& request, const httplib::ContentReader& read) {
     if (!request.has_header("Content-Length") && !request.has_header("Transfer-Encoding")) return 0;
-    if (request.get_header_value<uint64_t>("Content-Length") > Front::kLargestBody) return 413;
     // The library would unpack by itself, and take a body that is cut off for a whole one.
     const bool isPacked = request.get_header_value("Content-Encoding") == "gzip";
     const_cast<httplib::Request&>(request).headers.erase("Content-Encoding");
     size_t size = 0;
     std::string* into = &call.body;
+    // Who is cut off while sending never hears why.
     const auto take = [&](const char* bytes, size_t count) {
-        if ((size += count) > Front::kLargestBody) return false;
-        into->append(bytes, count);
-        return true;
+        if ((size += count) <= Front::kLargestBody) into->append(bytes, count);
+        return size <= 2 * Front::kLargestBody;
     };
     const auto beginField = [&](const httplib::MultipartFormData& field) {
         into = &call.fields.emplace(field.name, "")->second;
         if (!field.filename.empty()) call.fileNames[field.name] = field.filename;
         return call.fields.size() <= Call::kMostFields;
     };
-    if (!(request.is_multipart_form_data() ? read(beginField, take) : read(take)))
-        return size > Front::kLargestBody ? 413 : 400;
+    const bool isWhole = request.is_multipart_form_data() ? read(beginField, take) : read(take);
+    if (size > Front::kLargestBody) return 413;
+    if (!isWhole) return 400;
     if (isPacked && (call.body = Gunzip(call.body, Front::kLargestBody)).empty()) return 400;
     if (request.get_header_value("Content-Type").starts_with("application/x-www-form-urlencoded"))
         call.AddFields(std::exchange(call.body, {}));
