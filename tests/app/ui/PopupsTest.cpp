@@ -343,6 +343,37 @@ TEST(Sheets, CloseByTheirBarOrBesideThem) {
     }
 }
 
+TEST(Sheets, ComeFromTheirSideOfTheScreenAndGoBackThere) {
+    class SidePanel final : public BottomSheetPopup {
+    public:
+        explicit SidePanel(bool isLeft) : isLeft_(isLeft) {}
+        void Init() override {
+            BottomSheetPopup::Init();
+            SetAtSide(isLeft_ ? Side::Left : Side::Right);
+            Show();
+        }
+
+    private:
+        bool isLeft_;
+    };
+    for (const char* language : {"en", "ar"})
+        for (const bool isLeft : {true, false}) {
+            SCOPED_TRACE(testing::Message() << language << (isLeft ? ", left" : ", right"));
+            OnScreen on(kScreens[kDesktop], language);
+            const auto panel = Make<SidePanel>(isLeft);
+            const auto isPartlyOut = [&] {
+                const Rect area = Rectangle::Of(panel->Instance())->ScreenRect();
+                return isLeft ? area.x < 0 && area.Right() > 0 : area.x < 1280 && area.Right() > 1280;
+            };
+            on.driver.Seconds(.1f);
+            EXPECT_TRUE(isPartlyOut());
+            on.driver.Seconds(1);
+            panel->Dispose();
+            on.driver.Seconds(.1f);
+            EXPECT_TRUE(isPartlyOut());
+        }
+}
+
 TEST(Popups, CloseFromTheLastToTheFirst) {
     OnScreen on(kScreens[kDesktop], "en");
     Dialog::HideAllPopups();  // of the tests before

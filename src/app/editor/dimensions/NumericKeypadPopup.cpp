@@ -23,6 +23,7 @@ void NumericKeypadPopup::Init() {
     keypad_ = content->Add<NumericKeypadController>(sheet.tabs, options_.showAR, options_.enableAR);
     Closing.Subscribe(*this, [this] {
         if (keypad_) keypad_->Destroy();
+        if (const auto onCancel = std::exchange(options_.onCancel, nullptr)) onCancel();
     });
 
     AddUnitsButton(Make<CustomActionCommand>([this] { ChangeUnits(); }, "UnitsClicked"));
@@ -37,11 +38,7 @@ void NumericKeypadPopup::Init() {
         keypad_->Values().Reset();
         Apply(false);
     });
-    keypad_->CancelButton().Clicked.Subscribe(*keypad_, [this] {
-        const Ref<NumericKeypadPopup> self = this;
-        if (options_.onCancel) options_.onCancel();
-        Dispose();
-    });
+    keypad_->CancelButton().Clicked.Subscribe(*keypad_, [this] { Dispose(); });
     Open(options_.showBlackout ? Behind::Dimmed : Behind::Covered);
 }
 
@@ -58,8 +55,11 @@ void NumericKeypadPopup::Apply(bool mayStay) {
     const Ref<NumericKeypadPopup> self = this;
     const Ref<NumericKeypadController> keypad = keypad_.Lock();
     if (!keypad) return;
-    if (!keypad->Values().Apply(options_.showLock) && mayStay)
+    auto onCancel = std::exchange(options_.onCancel, nullptr);  // what is applied may close it already
+    if (!keypad->Values().Apply(options_.showLock) && mayStay) {
+        options_.onCancel = std::move(onCancel);
         return NotificationPrompt::Show({.title = "#BlueprintSize", .hidePopups = false}, false, false, true);
+    }
     if (options_.onAfterApply) options_.onAfterApply();
     Dispose();
 }

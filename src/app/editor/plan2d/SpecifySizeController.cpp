@@ -54,7 +54,7 @@ void SpecifySizeController::StartMeasuringProcess() {
 
     GestureSystem::TouchBegan.Subscribe(*this, [this](const TouchEvent& event) {
         if (event.touch.finger != 0) isHeld_ = false;  // two fingers zoom
-        else if (InputController::AllowDrag(event.touch.position)) OnTouchBegan(event.touch.position);
+        else if (InputController::AllowDragFrom(event.touch.position)) OnTouchBegan(event.touch.position);
     });
     GestureSystem::Drag.Subscribe(*this, [this](const TouchInfo& touch) {
         if (isHeld_ && glm::dot(touch.delta, touch.delta) >= .001f) OnDrag(touch.position);

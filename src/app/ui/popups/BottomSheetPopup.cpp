@@ -116,8 +116,9 @@ void BottomSheetPopup::StepAside(bool isAside) {
 
 void BottomSheetPopup::SlideFrom(Vec2 position, bool open) {
     auto* animator = sheet_->GetOrAdd<Animator>();
+    const Vec2 way(Rectangle::Of(sheet_.Get())->IsMirrored() ? -1 : 1, 1);  // the animator mirrors it, too
     if (isBalloon_) sheet_->Get<WhiteBalloon>()->Place();
-    else animator->SetSlide(open ? position : HiddenPosition(), open ? Vec2(0) : position);
+    else animator->SetSlide(way * (open ? position : HiddenPosition()), open ? Vec2(0) : way * position);
     if (open) animator->ShowClosed(), animator->Open();
     else animator->ShowOpen(), animator->Close();
 }

@@ -549,6 +549,9 @@ TEST_F(SelectionCommandsTest, TheOnlyRoomTakesItsProjectToTheFolderOfItsNewType)
     driver.Seconds(1.5f);
     EXPECT_FALSE(ViewPanelController::IsShown());
     EXPECT_EQ(RoomShown().RoomName(), "Bedroom");
+    I18n::SetLanguageCodeUI("de");
+    EXPECT_EQ(RoomShown().RoomName(), "Schlafzimmer");
+    I18n::SetLanguageCodeUI("en");
     EXPECT_EQ(Session().project->roomType, RoomTypes::Bedroom);
     EXPECT_TRUE(driver.Shows("Moved to Bedrooms"));
     ExpectOneStep();

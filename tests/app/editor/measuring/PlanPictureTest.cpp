@@ -3,6 +3,7 @@
 #include "app/editor/plan2d/AngleCorrection.h"
 #include "app/editor/plan2d/BlueprintCommands.h"
 #include "app/editor/plan2d/BlueprintController.h"
+#include "app/editor/plan2d/MeasuringModeController.h"
 #include "app/editor/plan2d/ModeCommands.h"
 #include "app/editor/scene/EditorCanvas.h"
 #include "app/ui/popups/MessageBox.h"
@@ -76,8 +77,13 @@ TEST_F(PlanPictureTest, APhotographedPlanIsStraightenedScaledAndTraced) {
 
     MeasureLowerWall(4);
     EXPECT_EQ(Lengths(), "") << "it has no scale yet";
-    Tap("Cancel");
+    driver.Press(Key::Escape), driver.Seconds(1);
+    EXPECT_FALSE(MeasuringModeController::HasSegment()) << "closed in any way, it was for nothing";
+    MeasureLowerWall(4), Tap("Cancel");
+    EXPECT_FALSE(MeasuringModeController::HasSegment());
     MeasureLowerWall(4);
+    Enter("");
+    EXPECT_TRUE(MeasuringModeController::HasSegment()) << "a length of nothing is asked for again";
     Enter("6");
     EXPECT_NEAR(glm::distance(Corner({-1, -1}, 4), Corner({1, -1}, 4)), 6, .001f);
     EXPECT_TRUE(EditorHelper::DrawWallsMode());
@@ -131,6 +137,9 @@ TEST_F(PlanPictureTest, ItsScaleIsCorrectedByDraggingTheSegment) {
     Drag({-4.2f, -3.1f}, {2, -3});
     EXPECT_TRUE(AlmostEqual(Main::MainCamera().Owner().Position(), camera));
     EXPECT_NEAR(MeasureNear({3, -3}).Length(), 2, .02f);
+    const Vec2 label = PlaceOf(MeasureNear({0, -2}));
+    Drag({2, -3}, label), Drag(label, {2, -3});
+    EXPECT_NEAR(MeasureNear({3, -3}).Length(), 2, .02f) << "a room's length doesn't keep the end that lies below it";
     Tap("Done"), Enter("1");
     EXPECT_FALSE(EditorHelper::IsMeasuringMode());
     EXPECT_FALSE(isFloorOpaque()) << "one furnishes by it, too";
