@@ -13,6 +13,8 @@ namespace app {
 
 namespace {
 
+constexpr float kParallel = 1;  // degrees
+
 AbstractController* Active() {
     SelectionManager* selection = EditorHelper::Selection();
     auto* active = selection ? dynamic_cast<AbstractController*>(selection->ActiveController().Get()) : nullptr;
@@ -69,13 +71,17 @@ WallSideController* EditingContext::GetWallInFrontCamera(const AbstractRoomContr
     const Camera* camera = Camera::Main();
     if (!room || room->IsDisposed() || !room->ParentLevel() || !camera) return nullptr;
     WallSideController* faced = nullptr;
-    float least = 360;
+    const Vec3 forward = camera->Owner().Forward();
+    float least = 360, leastAside = 360;
     for (const auto& side :
          room->IsLevel() ? room->WallSides() : room->ParentLevel()->Plan().Of(room->GetRoom()).shape.wallSides) {
         auto* face = AbstractController::For<WallSideController>(side.Get());
         if (!face || !face->Visible() || (room->IsLevel() && !face->IsInnerSideOfExternalWall())) continue;
-        const float angle = std::abs(VectorUtils::GetAngle(camera->Owner().Forward(), face->Normal()));
-        if (angle < least) least = angle, faced = face;
+        const float angle = std::abs(VectorUtils::GetAngle(forward, face->Normal()));
+        // Of parallel ones, as beside a niche, one looks at one only.
+        const float aside = std::abs(VectorUtils::GetAngle(forward, face->Center3() - camera->Owner().Position()));
+        if (angle < least - kParallel || (angle < least + kParallel && aside < leastAside))
+            least = angle, leastAside = aside, faced = face;
     }
     return faced;
 }

@@ -787,6 +787,15 @@ TEST_F(ProjectHelperTest, ANewWallComesFromTheCatalogInTheSessionsThickness) {
     EXPECT_FALSE(wall->Front()->CeilingMolding()->IsHidden());
 }
 
+TEST_F(ProjectHelperTest, OfParallelWallsOneEditsThatWhichOneLooksAt) {
+    Open3D(PackagedHome("Corner1"));
+    for (const auto& side : RoomShown().WallSides()) {
+        auto& face = *AbstractController::For<WallSideController>(side.Get());
+        Look(face.Center3() - face.Normal(), face.Center3());
+        EXPECT_EQ(EditingContext::EditingWallSide(), &face) << face.Center3().x << " " << face.Center3().z;
+    }
+}
+
 TEST_F(ProjectHelperTest, EditsGoWhereTheSelectionIsElseWhereOneLooks) {
     Open3D();
     Look({3.5f, 1.6f, .5f}, {3, 1.6f, 4});
