@@ -349,8 +349,9 @@ void PlanEdit::DropLeftBehind(Walls& gone) {
             return each.wall != &wall && (lies(each.start, each.wall->Start()) || lies(each.end, each.wall->End()));
         });
     };
-    Walls left =
-        level_.GetLevel().Walls().FindAll([&](const Wall& wall) { return !Holds(gone, &wall) && isOnWay(wall); });
+    // A lower wall was no piece of the straight one.
+    Walls left = level_.GetLevel().GetFullHeightWalls(level_.GetLevel());
+    std::erase_if(left, [&](const auto& wall) { return Holds(gone, wall.Get()) || !isOnWay(*wall); });
     for (size_t i = 0; i < left.size();) {
         const Ref<Wall> wall = left[i];
         std::array<Walls, 2> met;
@@ -368,7 +369,17 @@ void PlanEdit::DropLeftBehind(Walls& gone) {
             i++;
             continue;
         }
-        items_.Leave(wall, *heir), gone.push_back(wall);
+        gone.push_back(wall);
+        // The next piece may be too short for what hangs on it; then it goes on in its line, but to no other room.
+        const bool isStartNear =
+            glm::distance((*heir)->Start(), wall->Center()) < glm::distance((*heir)->End(), wall->Center());
+        WallTip tip{*heir, isStartNear ? ClickZone::End : ClickZone::Start};
+        for (bool goesOn = true; goesOn;) {
+            items_.Leave(wall, tip.wall);
+            const auto beyond = tip.Siblings();
+            goesOn = beyond.size() == 1 && glm::dot(beyond[0].Outwards(), tip.Outwards()) < -.9999f;
+            if (goesOn) tip = beyond[0].Other();
+        }
         left.erase(left.begin() + long(i)), i = 0;  // the next one may be a dead end now
     }
 }

@@ -336,6 +336,16 @@ TEST_F(FurnitureDragTest, WhatGetsAnotherSizeBesideASlantedWallStaysAtBoth) {
     }
 }
 
+TEST_F(FurnitureDragTest, ARoundTableThatWasMadeLongStandsAtTheWallHoweverItIsTurned) {
+    OpenPlan();
+    const auto table = Put(kRoundTable, Floor(), {2, 2}, 90);
+    Change([&] { Shown(table).SetLength(2, IChangeLengthController::Length); });
+    for (const Vec2 to : {Vec2(2, 5), Vec2(5, 2)}) {
+        Take(table), MoveTo(to.x, to.y), Lift();
+        EXPECT_NEAR(to.x > 4 ? BoxOf(table).max.x : BoxOf(table).max.z, 3.9f, .005f);
+    }
+}
+
 TEST_F(FurnitureDragTest, WhatIsMadeLargerOnAWallStaysWithinThat) {
     OpenPlan(PlanWithWallInPieces());
     const auto mirror = Put("331", ShortPiece().Side(), {0, 2});

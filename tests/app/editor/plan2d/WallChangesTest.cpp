@@ -351,6 +351,31 @@ TEST(WallChanges, BehindAWallThatPassesTheNextOneStaysARoomButNoDeadEnd) {
     }
 }
 
+// Where other walls stood between rooms, the outer ones are still in pieces.
+TEST(WallChanges, AWindowBehindAWallThatPassesItComesToAPieceThatIsLongEnough) {
+    for (const float to : {7.f, 4.8f, 4.2f, 3.f}) {
+        SCOPED_TRACE(to);
+        Home home(PlanOfRooms(3));
+        for (const float between : {4.f, 8.f}) WallCorners::Remove(home.At({between, 2}));
+        const auto window = home.Hang<Opening>(home.At({10, 4}), {10, 4});
+        ASSERT_TRUE(home.Move(home.At({12, 2}), {to - 12, 0}, Center));
+        EXPECT_LT(home.PlaceOf(window).x, to);
+        EXPECT_FLOAT_EQ(window->Scale().x, 1);
+        EXPECT_EQ(FaultsOf(home), "");
+    }
+}
+
+TEST(WallChanges, ALowWallInLineWithTheHouseIsStillThereWhenThatHasGrownOverItAndBack) {
+    Home home(PlanOfRooms());
+    const auto low = ProjectHelper::CreateWall({4, 4}, {7, 4}, 1.1f, .1f, nullptr, true, true);
+    home.level.Walls().Add(low);
+    const auto right = home.At({4, 2});
+    for (const float by : {4.f, -4.f}) {
+        ASSERT_TRUE(home.Move(right, {by, 0}, Center));
+        EXPECT_TRUE(home.level.Walls().Contains(low)) << by;
+    }
+}
+
 TEST(WallChanges, ARoomThatGrowsOverAFreeWallLeavesThatAsLongAsItWas) {
     for (const float from : {-2.f, 2.f}) {
         SCOPED_TRACE(from);

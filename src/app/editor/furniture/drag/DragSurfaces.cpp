@@ -163,7 +163,9 @@ size_t DragSurfaces::PointedAt(const Ray& ray, Vec3 held) const {
 ItemPlacement DragSurfaces::Bounded(const DraggableFurnitureController& item, const ItemPlacement& wanted) const {
     const BasePlainController& plain = *wanted.plain;
     ItemPlacement measured = wanted;
-    if (!wanted.IsOnWall() && item.Info() && item.Info()->IsRounded()) measured.rotation = 0;
+    const Vec3 size = item.GetDimensions().Size();
+    const bool isRound = item.Info() && item.Info()->IsRounded() && std::abs(size.x - size.z) < .001f;
+    if (!wanted.IsOnWall() && isRound) measured.rotation = 0;
     std::vector<Vec2> outline, shape;
     for (const Vec3 corner : surfaces_[active_].bounds) outline.push_back(plain.ProjectTo2D(corner));
     for (const Vec3 corner : item.CornersAt(measured)) shape.push_back(plain.ProjectTo2D(corner) - wanted.point);
