@@ -23,6 +23,8 @@ namespace app {
 
 namespace {
 
+constexpr float kOverlap = .001f;  // metres
+
 // A bright sky, from the horizon up.
 Ref<Texture> DaylightPicture() {
     static auto* picture = new Ref<Texture>([] {
@@ -86,8 +88,10 @@ void OpeningFurnitureController::FitModel() {
         Asset()->SetLocalPosition({0, 0, -depth});
         Asset()->SetLocalRotation(TurnAbout(kUp, 180));
     } else if (IsThroughWall()) {
-        const float depth = std::max(GetDimensions().Size().z, .001f);
-        Asset()->SetLocalScale(Asset()->LocalScale() * glm::abs(InitialRotation() * Vec3(1, 1, wall / depth)));
+        // Its edge goes on within the wall by a hair: nobody sees through between them.
+        const Vec3 size = glm::max(GetDimensions().Size(), Vec3(.001f));
+        const Vec3 fit = (size + Vec3(kOverlap, kOverlap / 2, wall - size.z)) / size;
+        Asset()->SetLocalScale(Asset()->LocalScale() * glm::abs(InitialRotation() * fit));
     }
 }
 

@@ -146,6 +146,18 @@ TEST_F(WallsAtWork, FromTheFrontAWallHasOnlyItsOwnWindows) {
     }
 }
 
+TEST_F(WallsAtWork, NothingIsSeenBetweenAnArchAndItsWall) {
+    Open3D(PlanOfRooms());
+    const auto arch = Put("591", Face(kForward).Side(), {0, 0});
+    driver.Frames(3);
+    Box model;
+    for (const auto* part : Shown(arch).Asset()->GetAllBelow<MeshRenderer>(false)) model.Grow(part->WorldBounds());
+    const WallHole hole = WallSideController::HoleOf(*arch.As<Opening>());
+    EXPECT_NEAR(model.Size().x, hole.right - hole.left + .001f, .0004f) << "its edge lies within the wall";
+    EXPECT_NEAR(model.max.y, hole.top + .0005f, .0002f);
+    EXPECT_FLOAT_EQ(Shown(arch).GetUserDimensions().x, hole.right - hole.left) << "its size is what was typed";
+}
+
 TEST_F(WallsAtWork, OpeningsFollowTheirWallsFinishAndTheRoomBehind) {
     const auto project = PlanOfRooms();
     Open3D(project);
