@@ -31,9 +31,10 @@ int ReadBody(Call& call, const httplib::Request& request, const httplib::Content
     const_cast<httplib::Request&>(request).headers.erase("Content-Encoding");
     size_t size = 0;
     std::string* into = &call.body;
-    // Who is cut off while sending never hears why.
+    // Who is cut off while sending never hears why. Nothing is kept of what is announced as too large.
+    const bool isKept = request.get_header_value<uint64_t>("Content-Length") <= Front::kLargestBody;
     const auto take = [&](const char* bytes, size_t count) {
-        if ((size += count) <= Front::kLargestBody) into->append(bytes, count);
+        if ((size += count) <= Front::kLargestBody && isKept) into->append(bytes, count);
         return size <= 2 * Front::kLargestBody;
     };
     const auto beginField = [&](const httplib::MultipartFormData& field) {
