@@ -93,6 +93,9 @@ void RoomItems::PutDown(std::vector<Place> rooms, Level& level) {
         if (std::ranges::find(pickedUp_, room.room) == pickedUp_.end() && std::ranges::any_of(room.within, isNew))
             PickUp(room);
     }
+    // A lamp in the middle of a ceiling has gone to the middle of the new one.
+    for (Item& item : items_)
+        if (item.isAbove) item.before = item.now = InPlan(item.item->Position(), true);
     std::ranges::stable_sort(items_, {}, &Item::bottom);  // tables come before what stands on them
     std::vector<std::pair<Item*, Vec2>> pushed;           // by a wall, and to where
     for (Item& item : items_) {

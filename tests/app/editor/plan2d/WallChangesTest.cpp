@@ -1392,6 +1392,21 @@ TEST(WallChanges, OnlyAnotherOutlineChangesARoom) {
     EXPECT_EQ(home.viewedRoom->Ceiling()->Furniture().Count(), 1) << "the lamp";
 }
 
+TEST(WallChanges, TheLampOfARoomThatIsDividedHangsInTheMiddleOfItsPart) {
+    for (const float x : {2.f, 1.99f, 2.01f, 1.7f}) {
+        SCOPED_TRACE(x);
+        Home home(PlanOfRooms());
+        const auto lamp = Make<Furniture>(.46f, .85f, .46f);
+        lamp->SetPosition({-2, 2});
+        home.level.Rooms()[0]->Ceiling()->Furniture().Add(lamp);
+        ASSERT_TRUE(home.Draw({x, 0}, {x, 4}));
+        Vec2 middle(0);
+        for (const Room* room : home.level.Rooms())
+            if (room->Ceiling()->Furniture().Contains(lamp)) middle = room->Floor()->Center();
+        EXPECT_AT(Vec2(-lamp->Position().X, lamp->Position().Y), middle.x, middle.y);
+    }
+}
+
 TEST(WallChanges, ATypedLengthMovesWallsInLineTogetherThoughOneIsThicker) {
     Home home(PlanOfRooms());
     ASSERT_TRUE(home.Draw({4, 2}, {7, 2}));
