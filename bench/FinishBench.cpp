@@ -1,5 +1,6 @@
 // One finish for both faces of every wall, indoors and out, and the frame after it without its drawing. 420 walls may
-// cost at most 12 times as much as 42, and hold the texture once.
+// cost at most 12 times as much as 42, and hold the texture once. People do it now and then, so each time begins with
+// an empty cache: else the small home would stay in that, and the large one wouldn't.
 #include <benchmark/benchmark.h>
 
 #include <set>
@@ -38,7 +39,12 @@ void PaintAllWalls(benchmark::State& state) {
     const bool isFrontOutside = AbstractController::For<WallSideController>(outer.Front().Get())->IsExternalWallSide();
     const Ref<WallSide> facade = isFrontOutside ? outer.Front() : outer.Back();
     int turn = 0;
+    std::vector<char> others(128 << 20);
     for (auto _ : state) {
+        state.PauseTiming();
+        for (size_t i = 0; i < others.size(); i += 64) others[i]++;
+        benchmark::ClobberMemory();
+        state.ResumeTiming();
         const auto& paper = papers[++turn % 2];
         Make<ApplyMaterialToAllWalls>(paper)->Click();
         Make<ApplyMaterialToAllWalls>(paper, facade)->Click();
@@ -56,7 +62,7 @@ void PaintAllWalls(benchmark::State& state) {
     state.counters["textures"] = double(textures.size());
     if (textures.size() != 1) state.SkipWithError("the texture isn't held once");
 }
-BENCHMARK(PaintAllWalls)->Args({8, 2})->Args({14, 14})->Unit(benchmark::kMillisecond);
+BENCHMARK(PaintAllWalls)->Args({8, 2})->Args({14, 14})->Iterations(200)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 
