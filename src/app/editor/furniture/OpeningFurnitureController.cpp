@@ -106,6 +106,7 @@ void OpeningFurnitureController::UpdateMaterial() {
     }
     if (Info()->wallMaterial.empty()) return VerticalFurnitureController::UpdateMaterial();
     // A part of the model looks like the wall around it.
+    if (!wall->HasTexture() && wall->MaterialName().empty()) wall->shininess = MaterialUtils::WallGloss;
     const auto item = Clone(GetOpening());
     const auto variation = Clone(*Item().Info());
     variation->id += "-wall";  // another one than the plan's

@@ -232,7 +232,7 @@ Ref<Material> Build(const MaterialData& finish, const Slot& slot, const Ref<Bund
     if (finish.modelBumpHTiling > 0 && finish.modelBumpVTiling > 0)
         material->SetTextureScale("_DetailAlbedoMap", {finish.modelBumpHTiling, finish.modelBumpVTiling});
     MaterialUtils::AssetMaterialBackward(*material, &finish);
-    if (slot.isWall && !finish.HasTexture() && !hasKind) material->SetFloat("_Glossiness", .4f);
+    if (slot.isWall && !finish.HasTexture() && !hasKind) material->SetFloat("_Glossiness", MaterialUtils::WallGloss);
     slot.WriteTo(*material);  // last: a finish looks the same whatever its slot is called
     return material;
 }

@@ -24,6 +24,8 @@ public:
 
     // A wall painted white gives back nine tenths of the light. As white as a screen, rooms would have no shades.
     static constexpr Color WhitestPaint{.95f, .95f, .95f};
+    // Of painted walls; other painted things are duller.
+    static constexpr float WallGloss = .4f;
 
     // None for no finish. A picture that must be fetched first appears on the material when it is there.
     static Ref<Material> CreateMaterial(const Ref<MaterialData>& finish, const Ref<Bundle>& assets = nullptr,

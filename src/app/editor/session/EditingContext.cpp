@@ -71,15 +71,19 @@ WallSideController* EditingContext::GetWallInFrontCamera(const AbstractRoomContr
     const Camera* camera = Camera::Main();
     if (!room || room->IsDisposed() || !room->ParentLevel() || !camera) return nullptr;
     WallSideController* faced = nullptr;
-    const Vec3 forward = camera->Owner().Forward();
-    float least = 360, leastAside = 360;
+    const Vec3 eye = camera->Owner().Position(), forward = camera->Owner().Forward();
+    float least = 360;
+    std::pair<float, float> leastAside(INFINITY, INFINITY);
     for (const auto& side :
          room->IsLevel() ? room->WallSides() : room->ParentLevel()->Plan().Of(room->GetRoom()).shape.wallSides) {
         auto* face = AbstractController::For<WallSideController>(side.Get());
         if (!face || !face->Visible() || (room->IsLevel() && !face->IsInnerSideOfExternalWall())) continue;
         const float angle = std::abs(VectorUtils::GetAngle(forward, face->Normal()));
-        // Of parallel ones, as beside a niche, one looks at one only.
-        const float aside = std::abs(VectorUtils::GetAngle(forward, face->Center3() - camera->Owner().Position()));
+        // Of parallel ones, as beside a niche, one looks at one only: how far beside it, and how far away.
+        const auto way = face->Plane().Hit({eye, forward});
+        const float x = way ? face->ProjectTo2D(eye + forward * *way).X : INFINITY;
+        const WallStretch wall = face->Extent();
+        const std::pair aside(std::max({0.f, wall.left - x, x - wall.right}), way.value_or(INFINITY));
         if (angle < least - kParallel || (angle < least + kParallel && aside < leastAside))
             least = angle, leastAside = aside, faced = face;
     }

@@ -791,8 +791,11 @@ TEST_F(ProjectHelperTest, OfParallelWallsOneEditsThatWhichOneLooksAt) {
     Open3D(PackagedHome("Corner1"));
     for (const auto& side : RoomShown().WallSides()) {
         auto& face = *AbstractController::For<WallSideController>(side.Get());
-        Look(face.Center3() - face.Normal(), face.Center3());
-        EXPECT_EQ(EditingContext::EditingWallSide(), &face) << face.Center3().x << " " << face.Center3().z;
+        for (const float share : {-.4f, 0.f, .4f}) {
+            const Vec3 place = face.Center3() + face.Right() * (face.Side().Length() * share);
+            Look(place - face.Normal(), place);
+            EXPECT_EQ(EditingContext::EditingWallSide(), &face) << place.x << " " << place.z;
+        }
     }
 }
 

@@ -156,6 +156,17 @@ TEST_F(WallsAtWork, NothingIsSeenBetweenAnArchAndItsWall) {
     EXPECT_NEAR(model.Size().x, hole.right - hole.left + .001f, .0004f) << "its edge lies within the wall";
     EXPECT_NEAR(model.max.y, hole.top + .0005f, .0002f);
     EXPECT_FLOAT_EQ(Shown(arch).GetUserDimensions().x, hole.right - hole.left) << "its size is what was typed";
+
+    Change([] { Face(kForward).Side().SetMaterial(Make<MaterialData>(kRed)); });
+    const auto glossOf = [](const SceneObject& object) {
+        for (const auto* part : object.GetAllBelow<MeshRenderer>(false))
+            for (const auto& material : part->SharedMaterials())
+                if (material->MainColor().r > .5f && material->MainColor().g < .1f)
+                    return material->GetFloat("_Glossiness");
+        return -1.f;
+    };
+    EXPECT_GT(glossOf(*Shown(arch).Asset()), 0);
+    EXPECT_FLOAT_EQ(glossOf(*Shown(arch).Asset()), glossOf(*Face(kForward).Owner().Find("FRONT_SIDE")));
 }
 
 TEST_F(WallsAtWork, OpeningsFollowTheirWallsFinishAndTheRoomBehind) {
