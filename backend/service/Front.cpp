@@ -43,7 +43,7 @@ int ReadBody(Call& call, const httplib::Request& request, const httplib::Content
         return call.fields.size() <= Call::kMostFields;
     };
     const bool isWhole = request.is_multipart_form_data() ? read(beginField, take) : read(take);
-    if (size > Front::kLargestBody) return 413;
+    if (size > Front::kLargestBody || !isKept) return 413;
     if (!isWhole) return 400;
     if (isPacked && (call.body = Gunzip(call.body, Front::kLargestBody)).empty()) return 400;
     if (request.get_header_value("Content-Type").starts_with("application/x-www-form-urlencoded"))

@@ -280,6 +280,9 @@ TEST(Backend, RefusesWhatIsHostileAndGoesOn) {
     Headers packed = json;
     packed["Content-Encoding"] = "gzip";
     EXPECT_EQ(backend.Send("POST", "/projects/sync", large, json).status, 413);
+    Form nearlyAsLarge = Upload("project", large.substr(200));
+    nearlyAsLarge.AddFile("screenshot", Jpeg(4, 4).substr(0, 9));
+    EXPECT_EQ(backend.Ask("POST", "/projects/", nearlyAsLarge, token).status, 413);
     EXPECT_EQ(backend.Send("POST", "/projects/sync", bomb, packed).status, 400);
     EXPECT_EQ(backend.Send("PATCH", "/projects/sync", "", packed).status, 405);
     EXPECT_EQ(backend.Send("POST", "/projects/sync", "not packed", packed).status, 400);
