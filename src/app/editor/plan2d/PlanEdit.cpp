@@ -377,7 +377,8 @@ void PlanEdit::DropLeftBehind(Walls& gone) {
         for (bool goesOn = true; goesOn;) {
             items_.Leave(wall, tip.wall);
             const auto beyond = tip.Siblings();
-            goesOn = beyond.size() == 1 && glm::dot(beyond[0].Outwards(), tip.Outwards()) < -.9999f;
+            goesOn = beyond.size() == 1 && beyond[0].wall != *heir &&
+                     glm::dot(beyond[0].Outwards(), tip.Outwards()) < -.9999f;
             if (goesOn) tip = beyond[0].Other();
         }
         left.erase(left.begin() + long(i)), i = 0;  // the next one may be a dead end now
