@@ -61,7 +61,11 @@ AbstractRoomController* RoomOf(const IChangeLengthController* sized) {
 
 }  // namespace
 
-KeptInSight::KeptInSight(AbstractRoomController* room) : room_(IsInSight(room) ? room : nullptr) {}
+KeptInSight::KeptInSight(AbstractRoomController* room) {
+    // The length before this one may have sent the view on its way to the whole room.
+    const BaseEditorView* view = BaseEditorView::Current();
+    if (IsInSight(room) || (view && view->isAnimationInProgress)) room_ = room;
+}
 
 KeptInSight::~KeptInSight() {
     BaseEditorView* view = BaseEditorView::Current();

@@ -128,6 +128,14 @@ TEST_F(Sizes, ARoomThatWasTypedLargerStaysInSight) {
     driver.Seconds(1.5f);
     ASSERT_NEAR(RoomShown().Size().Width, 20, .001f);
     ExpectRoomInSight();
+    // Of two lengths the second one comes while the view is on its way.
+    Tap({"Room size"});
+    driver.Type("25");
+    driver.Press(Key::Tab);
+    Enter("30");
+    driver.Seconds(1.5f);
+    EXPECT_AT(Vec2(RoomShown().Size()), 25, 30);
+    ExpectRoomInSight();
 }
 
 TEST_F(Sizes, WhatStandsAgainstATypedSizeIsTold) {
