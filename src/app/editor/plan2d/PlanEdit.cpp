@@ -151,8 +151,8 @@ WallCrossings PlanEdit::FindCrossings(const WallChange& change) const {
 
 bool PlanEdit::GoesTooFar() const {
     return std::ranges::any_of(changed_, [](const WallEnds& was) {
-        return std::min(was.wall->Start().y, was.wall->End().y) <
-               std::min({was.start.y, was.end.y, Furniture::kLeastY});
+        const float before = was.start == was.end ? 0 : std::min(was.start.y, was.end.y);  // none before it was drawn
+        return std::min(was.wall->Start().y, was.wall->End().y) < std::min(before, Furniture::kLeastY);
     });
 }
 

@@ -927,6 +927,14 @@ TEST_F(WallDragTest, NothingStaysBehindAWallThatPassesWhereAnotherOneMetItsNeigh
         }
 }
 
+TEST_F(WallDragTest, NoWallIsDrawnWhereFurnitureCantFollow) {
+    for (const float y : {-120.f, -80.f}) {
+        DrawInEmptyPlan({0, y}, 6);
+        Drag({-3, y}, {3, y});
+        EXPECT_EQ(FirstLevel().Walls().Count(), y > -100) << y;
+    }
+}
+
 TEST_F(WallDragTest, AWallCanBeginOnAMeasure) {
     TraceAround({2, 2});
     Drag({0, 0}, {4, 0});
