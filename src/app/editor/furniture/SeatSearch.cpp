@@ -49,15 +49,17 @@ std::vector<ItemPlacement> SeatsAt(const DraggableFurnitureController& table, Ve
     return seats;
 }
 
-// Those at which such a chair belongs.
+bool BelongsAt(const FurnitureInfo* chair, const FurnitureInfo* table) {
+    const auto are = [&](std::string_view one, std::string_view other) { return Has(chair, one) && Has(table, other); };
+    return are("DiningChair", "DiningTable") || are("OfficeChair", "Desk") || are("KidChair", "KidTable") ||
+           (are("GardenFurniture", "GardenFurniture") && are("Chair", "Table"));
+}
+
 std::vector<const DraggableFurnitureController*> TablesFor(const Furniture& chair, const AbstractRoomController& room) {
-    const FurnitureInfo* kind = CatalogItemOf(chair);
-    const char* wanted = Has(kind, "DiningChair") ? "DiningTable" : Has(kind, "OfficeChair") ? "Desk" : nullptr;
     std::vector<const DraggableFurnitureController*> tables;
-    if (!wanted) return tables;
     for (const auto& each : ProjectHelper::FindAllFurniture(&room))
         if (const auto* shown = AbstractController::For<DraggableFurnitureController>(each.Get());
-            shown && Has(shown->Info(), wanted) && shown->DomainPlacement().IsOnFloor())
+            shown && BelongsAt(CatalogItemOf(chair), shown->Info()) && shown->DomainPlacement().IsOnFloor())
             tables.push_back(shown);
     return tables;
 }

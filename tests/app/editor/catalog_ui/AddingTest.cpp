@@ -12,6 +12,7 @@
 #include "app/ui/popups/PopupsManager.h"
 #include "document/catalog/FurnitureDimensions.h"
 #include "document/catalog/RecentFurnitureController.h"
+#include "document/catalog/Wire2DFurnitureHelper.h"
 #include "document/core/AppSettingsController.h"
 #include "document/core/Settings.h"
 #include "document/core/VectorUtils.h"
@@ -488,12 +489,13 @@ TEST_F(Adding, ByTheButtonChairsComeToTheirTableAndFaceIt) {
         const char *table, *chair;
         int seats;
     };
-    for (const Case& c :
-         {Case{"761", "DiningChair", 8}, Case{"762", "DiningChair", 4}, Case{"771", "OfficeChair", 1}}) {
+    for (const Case& c : {Case{"761", "781", 8}, Case{"762", "781", 4}, Case{"771", "786", 1}, Case{"531", "532", 4},
+                          Case{"641", "642", 6}}) {
+        EXPECT_EQ(Wire2DFurnitureHelper::GetSymbol(*Variation(c.chair)->item), "furniture/chair") << c.chair;
         ByButton(Variation(c.table));
         const auto table = Session().selection->Get().As<Furniture>();
         for (int i = 0; i <= c.seats; i++) {
-            ByButton(First(c.chair));
+            ByButton(Variation(c.chair));
             const auto chair = Session().selection->Get().As<Furniture>();
             const Vec3 way =
                 TurnAbout(kUp, -chair->Rotation()) * (Shown(table).GetBoxCenter() - Shown(chair).GetBoxCenter());
