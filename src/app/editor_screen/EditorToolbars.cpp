@@ -126,14 +126,14 @@ void CreatePlanPhotoButton(const Look& look) {
 }
 
 // In place of all others at the lower edge, and of the undo button.
-void InitMeasuringButtons(const Look& look) {
+void InitMeasuringButtons(const Look& look, const Ref<Command>& undo) {
     constexpr char kUndo[] = "icon_3d_editor/undo_black", kDone[] = "icon_3d_editor/icon/measure/done";
     if (EditorHelper::IsVisitRoomMode()) return;
     ToolbarCanvasController& middle = AppScreen::BottomMiddleToolbar();
     middle.AddButton(look.Bottom(Make<MeasuringModeSwitch>(true), "", "icon_3d_editor/icon/measure/add_point"));
     middle.AddButton(look.Bottom(Make<MeasuringModeSwitch>(false), "", kDone));
     if (EditorHelper::IsRescalingBlueprint()) middle.AddButton(look.Bottom(Make<SpecifySizeDone>(), "Done", kDone));
-    AppScreen::RightToolbar().AddButton(look.Top(Make<MeasureUndo>(), "", kUndo, ""));
+    AppScreen::RightToolbar().AddButton(look.Top(undo, "", kUndo, ""));
     CreatePlanPhotoButton(look);
     if (EditorHelper::IsOpeningBlueprint())
         AppScreen::BottomLeftToolbar().AddButton(
@@ -196,8 +196,8 @@ void EditorAppScreen::InitToolbars() {
 
     InitLeftToolbar(look);
     if (look.is2D && EditorHelper::IsMeasuringMode()) {
-        screen->undo_ = screen->redo_ = nullptr;
-        return InitMeasuringButtons(look);
+        screen->undo_ = Make<MeasureUndo>(), screen->redo_ = nullptr;
+        return InitMeasuringButtons(look, screen->undo_);
     }
 
     BottomLeftToolbar().AddButton(look.Bottom(Make<BackTo3D>(), "#Open3DPlan", "icon_3d_editor/icon/3d"));

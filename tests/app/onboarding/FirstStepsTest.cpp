@@ -292,6 +292,17 @@ TEST_F(FirstRun, TheWelcomeComesAgainUntilItsEndAndNoHintComesTwice) {
     }
 }
 
+TEST_F(FirstRun, WhileWallsAreDrawnNothingSaysThatDraggingMovesThem) {
+    Start();
+    StartInRoom("bedroom");
+    AwaitHint("MoveWallBalloon");
+    const std::string advice = I18n::Translate("#MoveWallHint");
+    for (const bool draws : {true, false}) {
+        EditorHelper::SetDrawWallsMode(draws), Person().Seconds(1);
+        EXPECT_EQ(Person().Shows(advice), !draws);
+    }
+}
+
 TEST_F(FirstRun, HintsAndSlidesFollowATurnOfTheScreen) {
     Sit(kScreens[3]);
     Start();

@@ -108,7 +108,8 @@ void HighlightPlanWallFlowItem::EndHint() {
 // Of the walls that can be moved along the screen's longer side: a long one, low or far to the right.
 std::optional<Vec2> HighlightPlanWallFlowItem::GetPosition() {
     const AbstractRoomController* room = BaseEditorView::ViewRoom();
-    if (!room || !EditorHelper::IsFloor2D()) return {};
+    moveWall_->position = {};
+    if (!room || !EditorHelper::IsFloor2D() || EditorHelper::DrawWallsMode()) return {};
     std::optional<Vec2> best;
     float bestLength = 0;
     for (const auto& side : room->WallSides()) {

@@ -41,7 +41,7 @@ TEST_F(PlanTools, TheTapeMeasuresUnderTheTargetAndTakesSegmentsBack) {
     EXPECT_EQ(MeasuringModeController::IsActive(), false);
     EXPECT_EQ(Lengths(), "3.80 3.80 3.80 3.80 5.00");
     EXPECT_AT(PlaceOf(MeasureNear({2.5f, 3.5f})), 2.5f, 3.5f);
-    MeasuringModeController::RemoveLastSegment();
+    driver.Press(Key::Z, true), driver.Frames(2);
     EXPECT_EQ(MeasuringModeController::IsActive(), std::nullopt);
     EXPECT_FALSE(Make<MeasureUndo>()->Enabled());
 
