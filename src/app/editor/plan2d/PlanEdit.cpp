@@ -64,6 +64,7 @@ PlanEdit::PlanEdit(LevelController& level) : level_(level), rooms_(level), items
     auto& walls = level.GetLevel().Walls();
     for (Wall* wall : walls) {
         Watch(*wall);
+        lowest_ = std::min({lowest_, wall->Start().y, wall->End().y});
         if (HidesInAnother(*wall)) hidden_.emplace_back(wall);
         if (const auto* shown = AbstractController::For<WallController>(wall))
             for (const Vec2 end : {wall->Start(), wall->End()})
@@ -150,9 +151,8 @@ WallCrossings PlanEdit::FindCrossings(const WallChange& change) const {
 }
 
 bool PlanEdit::GoesTooFar() const {
-    return std::ranges::any_of(changed_, [](const WallEnds& was) {
-        const float before = was.start == was.end ? 0 : std::min(was.start.y, was.end.y);  // none before it was drawn
-        return std::min(was.wall->Start().y, was.wall->End().y) < std::min(before, Furniture::kLeastY);
+    return std::ranges::any_of(changed_, [&](const WallEnds& each) {
+        return std::min(each.wall->Start().y, each.wall->End().y) < std::min(lowest_, Furniture::kLeastY);
     });
 }
 

@@ -75,7 +75,7 @@ private:
     // returns there, with all that hangs on it, to be taken in like any other that is covered. Answers those walls.
     std::vector<Ref<Wall>> PutBackTurned();
 
-    // To where furniture can't follow.
+    // To where furniture can't follow, and farther than any wall was.
     bool GoesTooFar() const;
     bool HidesInAnother(const Wall& wall, const std::vector<Ref<Wall>>& gone = {}) const;
     bool IsAllowed(const WallChange& change, const WallCrossings& crossings) const;
@@ -99,6 +99,7 @@ private:
     std::vector<Ref<Wall>> hidden_;  // in another one, which older plans may have: no reason to refuse a change
     std::vector<Subscription> watches_;
     std::vector<Vec2> freeEnds_;  // of walls, as they were before
+    float lowest_ = 0;            // the least y of any wall, as it was before
     std::vector<Ref<Wall>> marked_;
     std::vector<Ref<SceneObject>> floors_;
 };

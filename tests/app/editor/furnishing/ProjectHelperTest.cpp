@@ -472,6 +472,10 @@ TEST_F(ProjectHelperTest, WhatComesDownKeepsOutOfWhatStandsThere) {
         {"beside a bed whose pillows it touched",
          {{"746", {1.74f, 1.6f}, 0}, {"802", {2.9f, 2.5f}, 0}, {"883", {1.895f, 1.595f}, .52f}},
          0,
+         false},
+        {"beside a basket into which it reached",
+         {{"746", {1.74f, 1.6f}, 0}, {"353", {2.25f, 1.6f}, 0}, {"883", {1.895f, 1.595f}, .52f}},
+         0,
          false}};
     for (const auto& [what, things, height, keepsPlace] : cases) {
         SCOPED_TRACE(what);

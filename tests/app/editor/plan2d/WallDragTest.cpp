@@ -7,6 +7,7 @@
 #include "app/editor/dimensions/DimensionMarker.h"
 #include "app/editor/furnishing/FurnishedEditor.h"
 #include "app/editor/furnishing/Tidiness.h"
+#include "app/editor/furniture/ProjectHelper.h"
 #include "app/editor/furniture/RoomObstacles.h"
 #include "app/editor/plan2d/PlanEdit.h"
 #include "app/editor/plan2d/RoomSizes.h"
@@ -927,12 +928,19 @@ TEST_F(WallDragTest, NothingStaysBehindAWallThatPassesWhereAnotherOneMetItsNeigh
         }
 }
 
+// Unless a stored plan already lies there.
 TEST_F(WallDragTest, NoWallIsDrawnWhereFurnitureCantFollow) {
-    for (const float y : {-120.f, -80.f}) {
-        DrawInEmptyPlan({0, y}, 6);
-        Drag({-3, y}, {3, y});
-        EXPECT_EQ(FirstLevel().Walls().Count(), y > -100) << y;
-    }
+    for (const bool isBuilt : {false, true})
+        for (const float y : {-120.f, -80.f}) {
+            DrawInEmptyPlan({0, y}, 6);
+            if (isBuilt) {
+                FirstLevel().Walls().Add(
+                    ProjectHelper::CreateWall({-3, y - 2}, {3, y - 2}, 3, .2f, nullptr, true, true));
+                driver.Frames();
+            }
+            Drag({-3, y}, {3, y});
+            EXPECT_EQ(FirstLevel().Walls().Count(), isBuilt + (isBuilt || y > -100)) << y;
+        }
 }
 
 TEST_F(WallDragTest, AWallCanBeginOnAMeasure) {

@@ -193,8 +193,8 @@ void CarriedItems::SettleOn(const DraggableFurnitureController* carrier) {
     settled_ = SIZE_MAX;
 }
 
-// What stands in the home or has settled already, but not what it was within before. When its table goes, it would sink
-// into the bed beside that whose pillows it touched.
+// What stands in the home or has settled already, but not what it was within before. Into that it would sink, though,
+// when its table goes.
 std::vector<const DraggableFurnitureController*> CarriedItems::InWayOf(
     const DraggableFurnitureController& item, const DraggableFurnitureController* carrier) const {
     std::vector<const DraggableFurnitureController*> others;
@@ -208,8 +208,7 @@ std::vector<const DraggableFurnitureController*> CarriedItems::InWayOf(
             !(place.IsOnFloor() || (place.IsOnWall() && Stacking::CanCarry(*other))))
             continue;
         const bool wasWithin = number ? items_[settled_ - 1].area.IntersectsWith(items_[number - 1].area)
-                                      : (carrier || !Stacking::CanCarry(*other)) &&
-                                            Landing::IsWithin(item, item.DomainPlacement(), *other);
+                                      : carrier && Landing::IsWithin(item, item.DomainPlacement(), *other);
         if (!wasWithin) others.push_back(other);
     }
     return others;
