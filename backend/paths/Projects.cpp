@@ -64,14 +64,31 @@ void Store(Call& call, const std::string& id, int64_t updated) {
     call.service.ProjectStored.Raise(call, id);
 }
 
-// The same once more, because the answer to the first was lost, is the same project. A copy may be as alike, but has a
-// folder of its own.
+// Whether the stored version is one of those that a device may have made its own from: the last one that it got, and
+// its uploads whose answer was lost.
+bool IsAmong(const std::string& times, const Row& stored) {
+    return std::ranges::any_of(Split(times, ",", false),
+                               [&](const std::string& time) { return ReadTime(time) == stored.Number("updated"); });
+}
+
+// The same once more, because the answer to the first was lost.
+bool IsAgain(const Call& call, const Row& stored) {
+    return UpdatedOf(call) == stored.Number("updated") &&
+           call.files.Read(stored.Text("document")) == call.Field("project");
+}
+
+// What was sent before and got no answer is the same project, also when that has been changed since. A copy may be as
+// alike, but has a folder of its own.
 Answer AddFor(Call& call, const std::string& owner) {
     if (call.Field("type") == "project" && !call.Field("folder").empty())
-        for (const Row& row : call.db.All("SELECT id, document FROM projects WHERE owner = ? AND type = 'project' AND "
-                                          "NOT deleted AND updated = ? AND title = ? AND folder = ?",
-                                          {owner, UpdatedOf(call), TitleOf(call), call.Field("folder")}))
-            if (call.files.Read(row.Text("document")) == call.Field("project")) return Json{{"_id", row.Text("id")}};
+        for (const Row& row : call.db.All("SELECT * FROM projects WHERE owner = ? AND type = 'project' AND NOT deleted "
+                                          "AND folder = ?",
+                                          {owner, call.Field("folder")})) {
+            const bool isAgain = IsAgain(call, row);
+            if (!isAgain && !IsAmong(call.Field("basedOn"), row)) continue;
+            if (!isAgain) Store(call, row.Text("id"), std::max(UpdatedOf(call), row.Number("updated") + 1));
+            return Json{{"_id", row.Text("id")}};
+        }
     return Json{{"_id", Projects::Create(call, owner)}};
 }
 
@@ -81,20 +98,17 @@ Answer Add(Call& call) { return AddFor(call, Accounts::Owner(call)); }
 // the device's clock says. None when it was made without knowing of that version, and is a project of its own.
 std::optional<int64_t> TimeAfter(const Call& call, const Row& stored) {
     const int64_t here = stored.Number("updated"), updated = UpdatedOf(call);
-    const auto basedOn = ReadTime(call.Field("basedOn"));
+    const std::string& basedOn = call.Field("basedOn");
     if (stored.Text("type") != "project") return {};
     if (stored.Flag("deleted")) return updated;
-    if (basedOn == here) return std::max(updated, here + 1);
-    if (!basedOn && updated > here) return updated;
-    // The same once more: the answer to the first has been lost.
-    if (updated == here && call.files.Read(stored.Text("document")) == call.Field("project")) return here;
+    if (IsAgain(call, stored)) return here;
+    if (IsAmong(basedOn, stored)) return std::max(updated, here + 1);
+    if (basedOn.empty() && updated > here) return updated;
     return {};
 }
 
 // Who deletes a version doesn't know what another device has made of it since. `basedOn`: empty where that isn't said.
-bool IsAboutIt(const std::string& basedOn, const Row& stored) {
-    return ReadTime(basedOn).value_or(stored.Number("updated")) == stored.Number("updated");
-}
+bool IsAboutIt(const std::string& basedOn, const Row& stored) { return basedOn.empty() || IsAmong(basedOn, stored); }
 
 // No upload takes away another one's changes. A stale one becomes a project of its own, a stale deletion does nothing;
 // an upload to a deleted project brings that back.

@@ -186,6 +186,28 @@ TEST(Backend, AnUploadThatComesFromTheStoredVersionIsLaterThanIt) {
     EXPECT_EQ(stored(id).substr(0, 1), "3");
 }
 
+TEST(Backend, WhatComesAfterALostAnswerIsTheSameProject) {
+    TestBackend backend;
+    const std::string token = backend.SignIn("Ada");
+    const auto upload = [&](const std::string& id, const char* document, const char* updated, const char* basedOn,
+                            const char* folder = "loft") {
+        return IdOf(backend.Ask(
+            id.empty() ? "POST" : "PUT", "/projects/" + id,
+            Upload("project", document, {{"updated", updated}, {"basedOn", basedOn}, {"folder", folder}}), token));
+    };
+    constexpr char kFirst[] = "03/07/2021 14:00:00", kSecond[] = "03/07/2021 14:01:00",
+                   kThird[] = "03/07/2021 14:02:00", kSecondOrThird[] = "03/07/2021 14:01:00,03/07/2021 14:02:00";
+    const std::string id = upload("", "first", kFirst, "");
+    EXPECT_EQ(upload("", "first", kFirst, kFirst), id);
+    EXPECT_EQ(upload("", "second", kSecond, kFirst), id);
+    EXPECT_NE(upload("", "of another device", kSecond, kFirst), id);
+    EXPECT_NE(upload("", "copy", kThird, kSecond, "copy"), id);
+    EXPECT_EQ(upload(id, "third", kThird, kSecond), id);
+    EXPECT_EQ(upload(id, "fourth", "03/07/2021 14:03:00", kSecondOrThird), id);
+    EXPECT_NE(upload(id, "stale", "03/07/2021 14:04:00", kSecondOrThird), id);
+    EXPECT_EQ(backend.Ask("GET", "/projects/" + id + "/project", {}, token).body, "fourth");
+}
+
 TEST(Backend, WhatOthersReadOfADesignIsShort) {
     TestBackend backend;
     const std::string token = backend.SignIn("Eve"), large(1 << 20, 'a');

@@ -1,14 +1,17 @@
 #include "app/start/Application.h"
 
 #include <chrono>
+#include <optional>
 #include <thread>
 
 #include "app/editor/session/ProjectController.h"
 #include "app/server/account/BrowserWait.h"
 #include "app/server/api/ServerApi.h"
+#include "app/server/sync/ProjectsSyncApi.h"
 #include "app/shell/App.h"
 #include "app/shell/Main.h"
 #include "app/start/Connect.h"
+#include "app/ui/popups/PleaseWaitPopup.h"
 #include "app/ui/popups/PopupsManager.h"
 #include "document/Document.h"
 #include "document/core/Device.h"
@@ -79,14 +82,20 @@ Application::~Application() {
 void Application::Run(Window& window) {
     Main& main = *Main::Instance();
     Input::SetMouseIsFinger(Device::IsMobile());
-    bool isOpen = true;
-    const auto quitting = App::QuitWished.Subscribe([&] { isOpen = false; });
+    // What was saved on the way out still goes up: the person may go on with it on another device. Who wishes to quit
+    // once more doesn't want to wait.
+    constexpr double kLongestWait = 10;  // seconds
+    std::optional<double> end;
+    const auto quitting = App::QuitWished.Subscribe([&] {
+        if (!end && ProjectsSyncApi::IsSending()) PleaseWaitPopup::Begin(true);
+        end = end ? 0 : Clock::Steady() + kLongestWait;
+    });
     WindowInput input(window);
     std::vector<WindowInput::Change> changes;
     const auto noting = input.Changed.Subscribe([&](WindowInput::Change change) { changes.push_back(change); });
 
     double before = Clock::Steady();
-    while (isOpen) {
+    while (!end || (ProjectsSyncApi::IsSending() && Clock::Steady() < *end)) {
         const double now = Clock::Steady();
         Frame::Run(float(now - before));
         before = now;

@@ -269,9 +269,20 @@ TEST_F(SyncTest, ANewProjectWhoseUploadGotNoAnswerGoesUpAgainAsTheSameOne) {
     ExpectOnBothSides("Cabin 1:1 Cabin:1 Loft:first");
 
     // The backend lists it before it goes up again.
-    cabin->remoteId.clear();
+    cabin->remoteId.clear(), SyncLedger::NoteUpload(cabin->directoryPath, cabin->updated);
     ProcessList({id, ServerTime::Write(cabin->updated) + "Z", cabin->title});
     ExpectOnBothSides("Cabin 1:1 Cabin:1 Loft:first");
+}
+
+TEST_F(SyncTest, WhatIsDeletedAfterTheBackendWasAskedStaysDeleted) {
+    const auto loft = Storage().LookupProjectDataByTitle("Loft");
+    const std::string then = ServerTime::Write(loft->updated) + "Z";
+    backend_.Kill();
+    Storage().Delete(loft, false);
+    driver_->Seconds(1);
+    ProcessList({id_, then, "Loft"});
+    backend_.Start();
+    ExpectOnBothSides("");
 }
 
 TEST_F(SyncTest, AProjectThatGoesUpDuringASyncGetsItsOwnTitleThereToo) {

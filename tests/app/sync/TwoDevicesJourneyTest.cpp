@@ -1,7 +1,9 @@
 // One person with two devices, one of them with a slow clock, and a phone. They draw, leave, come back, follow links
 // and are interrupted as chance has it; the sync goes on all the while, and the backend comes and goes. Nothing that
-// they drew is missing at the end. ACTIONS=4000 makes a hundred such journeys; SEED is the first one.
+// they drew is missing at the end. Who uses one device after the other finds exactly what was made, and nothing twice.
+// ACTIONS=4000 makes a hundred such journeys; SEED is the first one.
 
+#include <map>
 #include <random>
 
 #include "app/editor/session/ProjectController.h"
@@ -176,6 +178,61 @@ protected:
         else note("opens"), Open();
     }
 
+    // ---- One device after the other ----
+    void SaveAs(const std::string& title) {
+        const std::string mark = Concat("m", ++marks_);
+        const auto record = Save(title, mark);
+        made_[title] = mark, story_ += Concat(", ", title, " is ", mark);
+        if (chance_() % 4) MyProjectsStorage::ProjectSaved(record);
+    }
+    void Rename(const Ref<ProjectData>& record) {
+        const std::string title = Concat("R", ++marks_);
+        story_ += Concat(", ", record->title, " becomes ", title);
+        made_[title] = made_[record->title], made_.erase(record->title);
+        record->title = title, record->updated = Clock::UtcNow();
+        Storage().ProjectChanges(*record);
+        ASSERT_TRUE(ProjectStorage::SaveMetadata(*record));
+        MyProjectsStorage::ProjectSaved(record);
+    }
+    void HandOver() {
+        SetBackendAway(false);
+        Synchronise();
+        Take(kGadgets[gadget_ == &kGadgets[0]]);
+        story_ += Concat(", ", gadget_->name);
+        Synchronise();
+    }
+    void ActInTurn() {
+        if (chance_() % 3) now_ += int64_t(chance_() % 3000) * Clock::kTicksPerSecond;
+        if (chance_() % 8 == 0) SetBackendAway(!isAway_);
+        const auto listed = Storage().GetProjects(MyProjectType::Room, {});
+        const auto record = listed.empty() ? nullptr : listed[chance_() % listed.size()];
+        const uint32_t lot = chance_() % 12;
+        if (lot <= 1 || !record) {
+            SaveAs(Concat("P", ++marks_));
+        } else if (lot <= 5) {
+            SaveAs(record->title);
+        } else if (lot == 6) {
+            Rename(record);
+        } else if (lot == 7 && !record->remoteId.empty()) {
+            story_ += ", without " + record->title;
+            made_.erase(record->title);
+            Storage().Delete(record, false);
+        } else if (lot <= 9) {
+            story_ += ", killed";
+            if (lot == 9) ProjectsSyncController::Start();
+            driver_->Frames(int(chance_() % 30));
+            Take(*gadget_);
+        } else {
+            HandOver();
+        }
+    }
+    std::string Made() const {
+        std::vector<std::string> all;
+        for (const auto& [title, mark] : made_) all.push_back(title + ":" + mark);
+        std::ranges::sort(all);
+        return Join(all, " ");
+    }
+
     // ---- What must be true ----
     static bool IsEditing() { return ProjectController::Instance() && !App::IsNavigating(); }
     void AwaitEditor() {
@@ -204,6 +261,7 @@ protected:
     const Gadget* gadget_ = nullptr;
     int marks_ = 0;
     std::vector<std::string> drawn_;
+    std::map<std::string, std::string> made_;  // the mark of each project, by its title
     std::string story_;
 };
 
@@ -228,5 +286,19 @@ TEST_F(TwoDevicesJourney, NothingThatWasDrawnIsMissingAtTheEnd) {
                 Synchronise(), Synchronise();
             }
         for (const Gadget& gadget : kGadgets) Take(gadget), ExpectAllThere();
+    }
+}
+
+TEST_F(TwoDevicesJourney, WhoTakesThemInTurnFindsExactlyWhatWasMade) {
+    constexpr int kEach = 40;
+    auto seed = uint32_t(Wished("SEED").value_or(1));
+    for (int done = 0; done < Wished("ACTIONS").value_or(3 * kEach) && !HasFailure(); done += kEach) {
+        ASSERT_NO_FATAL_FAILURE(Begin(seed++));
+        made_ = {{"Loft", "first"}, {"Shed", "first"}};
+        for (int i = 0; i < kEach && !HasFailure(); i++) {
+            ASSERT_NO_FATAL_FAILURE(ActInTurn());
+            EXPECT_EQ(OnDevice(), Made()) << story_;
+        }
+        SetBackendAway(false);
     }
 }

@@ -124,7 +124,7 @@ Form ProjectsApi::GetProjectSubmitData(const ProjectData& data, const ExportPara
     form.Add("device", Device::UniqueIdentifier());
     form.Add("bundleId", Settings::BundleId());
     form.Add("updated", ServerTime::Write(data.updated));
-    if (parameters.basedOn) form.Add("basedOn", ServerTime::Write(parameters.basedOn));
+    text("basedOn", parameters.basedOn);
     flag("deleted", data.isDeleted);
     text("roomTypes", RoomTypesOf(data));
     if (parameters.screenshotBytes.empty()) text("deviceToken", UserProfile::DevicePushToken());

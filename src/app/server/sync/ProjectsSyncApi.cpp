@@ -24,6 +24,7 @@
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
 #include "engine/base/Numbers.h"
+#include "engine/base/Text.h"
 #include "engine/resources/Pictures.h"
 
 namespace app {
@@ -80,11 +81,25 @@ bool IsNew(const ProjectData& record) {
            !ProjectsSyncController::WaitsForSomebodyElse(record);
 }
 
-// Of a new one whose upload got no answer. The next upload tells.
-bool MayBeHere(const ProjectDataTrimmed& entry, int64_t serverTime) {
-    return std::ranges::any_of(Storage().Projects(), [&](const auto& each) {
-        return IsNew(*each) && each->title == entry.title && ServerTime::Whole(each->updated) == serverTime;
-    });
+// The server may have that version from an upload that got no answer.
+bool MayComeFrom(const ProjectData& record, int64_t serverTime) {
+    return std::ranges::count(SyncLedger::Unanswered(record.directoryPath), serverTime, ServerTime::Whole) > 0;
+}
+
+// The server's versions that it may have been made from.
+std::string BasedOn(const ProjectData& record) {
+    const auto sent = SyncLedger::VersionOf(record.remoteId);
+    if (!sent && !record.remoteId.empty()) return "";
+    std::vector<std::string> times;
+    for (const int64_t time : SyncLedger::Unanswered(record.directoryPath)) times.push_back(ServerTime::Write(time));
+    if (sent) times.push_back(ServerTime::Write(*sent));
+    return Join(times, ",");
+}
+
+// As a new one. The next upload tells.
+bool MayBeHere(int64_t serverTime) {
+    return std::ranges::any_of(Storage().Projects(),
+                               [&](const auto& each) { return IsNew(*each) && MayComeFrom(*each, serverTime); });
 }
 
 // Where the ledger knows nothing of it, only the server's time can tell.
@@ -94,23 +109,26 @@ bool HasUnsentChanges(const ProjectData& record, int64_t serverTime) {
     return sent ? *sent != record.updated : ServerTime::Whole(record.updated) > serverTime;
 }
 
-// The server's is neither the version that this device last exchanged with it, nor the one that is here now.
+// The server's is neither the version that this device last exchanged with it, nor one that it has sent since.
 bool HasChangedElsewhere(const ProjectData& record, int64_t serverTime) {
     const auto sent = SyncLedger::VersionOf(record.remoteId);
-    return sent && serverTime > *sent && serverTime != ServerTime::Whole(record.updated);
+    return sent && serverTime > *sent && !MayComeFrom(record, serverTime);
 }
 
 // A clock that was set back, or two saves within a second, would make a change look older than what it comes from.
 void MakeLaterThanSent(ProjectData& record) {
-    const auto sent = SyncLedger::VersionOf(record.remoteId);
-    if (!sent || ServerTime::Whole(record.updated) > ServerTime::Whole(*sent)) return;
-    record.updated = *sent + Clock::kTicksPerSecond;
+    int64_t sent = SyncLedger::VersionOf(record.remoteId).value_or(0);
+    for (const int64_t time : SyncLedger::Unanswered(record.directoryPath))
+        if (time != record.updated) sent = std::max(sent, time);  // else it is the same once more
+    if (!sent || ServerTime::Whole(record.updated) > ServerTime::Whole(sent)) return;
+    record.updated = sent + Clock::kTicksPerSecond;
     if (FileExists(record.GetMetadataPath())) ProjectStorage::SaveMetadata(record);
 }
 
 void DeleteForGood(const Ref<ProjectData>& record) {
     Storage().DeleteProjectData(record, true);
     SyncLedger::Forget(record->remoteId);
+    SyncLedger::NoteAnswer(record->directoryPath);
 }
 
 // It goes on as a project of its own, and leaves its id to the server's version.
@@ -189,7 +207,7 @@ Routine ProjectsSyncApi::Sync(Progress progress, Done callback) {
     if (!isAllowed) co_return Tell(callback, success);
 
     Json projects = Json::array();
-    std::unordered_set<std::string> asked;
+    std::unordered_map<std::string, bool> asked;
     for (const auto& record : Storage().Projects()) {
         if (record->IsPhoto() || StaysOnline(*record) || ProjectsSyncController::WaitsForSomebodyElse(*record))
             continue;
@@ -197,13 +215,12 @@ Routine ProjectsSyncApi::Sync(Progress progress, Done callback) {
             ErrorHelper::LogError("empty id");
             continue;
         }
-        asked.insert(record->remoteId);
+        asked[record->remoteId] = record->isDeleted;
         projects.push_back({{"id", record->remoteId},
                             {"updated", ServerTime::Write(record->updated)},
                             {"title", record->title},
                             {"deleted", record->isDeleted}});
-        if (const auto sent = SyncLedger::VersionOf(record->remoteId))
-            projects.back()["basedOn"] = ServerTime::Write(*sent);
+        if (std::string times = BasedOn(*record); !times.empty()) projects.back()["basedOn"] = std::move(times);
     }
     const std::string request = WriteJson({{"projects", std::move(projects)}, {"device", Device::UniqueIdentifier()}});
     progress(I18n::Translate("#SyncUpdatingPrepare"));
@@ -224,7 +241,7 @@ Routine ProjectsSyncApi::CreateNewProjectsOnServer(Progress progress, Done callb
     Tell(callback, success);
 }
 
-Routine ProjectsSyncApi::ProcessSyncResponse(std::unordered_set<std::string> asked,
+Routine ProjectsSyncApi::ProcessSyncResponse(std::unordered_map<std::string, bool> asked,
                                              std::vector<ProjectDataTrimmed> answer, Progress progress, Done callback) {
     const Permission isAllowed;
     // The answer may name a project whose id is still on its way here; and a navigation may be opening one.
@@ -254,7 +271,7 @@ Routine ProjectsSyncApi::ProcessSyncResponse(std::unordered_set<std::string> ask
             ErrorHelper::LogError("The server's time of a project is unreadable");
             success = false;
         } else if (!local) {
-            if (!entry.deleted && !MayBeHere(entry, *time)) downloads.emplace_back(&entry, *time);
+            if (!entry.deleted && !MayBeHere(*time)) downloads.emplace_back(&entry, *time);
         } else if (local->IsPhoto() || StaysOnline(*local) || IsOpen(local->directoryPath)) {
             continue;
         } else if (HasUnsentChanges(*local, *time)) {
@@ -268,7 +285,7 @@ Routine ProjectsSyncApi::ProcessSyncResponse(std::unordered_set<std::string> ask
             uploads.push_back(local);
         } else if (!entry.deleted && local->updated < *time) {
             downloads.emplace_back(&entry, *time);
-        } else if (entry.deleted || local->isDeleted) {
+        } else if (entry.deleted || (local->isDeleted && asked[entry.id])) {
             DeleteForGood(local);
         }
     }
@@ -281,14 +298,19 @@ Routine ProjectsSyncApi::ProcessSyncResponse(std::unordered_set<std::string> ask
     co_await Upload(std::move(uploads), progress, &success);
     if (downloads.empty()) co_return Tell(callback, success);
     co_await EndOfFrame();
+    std::vector<std::string> returned;
     for (size_t i = 0; i < downloads.size() && isAllowed; i++) {
         progress(I18n::Translate("#SyncUpdating", {ToText(int(i + 1)), ToText(int(downloads.size()))}));
         const auto [entry, time] = downloads[i];
-        const bool wasHere = !locals[entry->id] && SyncLedger::VersionOf(entry->id);
+        if (!locals[entry->id] && SyncLedger::VersionOf(entry->id)) returned.push_back(entry->id);
         co_await LoadAndSave(entry->id, entry->title, time, [&](bool isLoaded) { success &= isLoaded; });
-        const auto twin = wasHere && isAllowed ? RenameTwinOf(ByRemoteId(entry->id)) : nullptr;
+        co_await EndOfFrame();
+    }
+    // When all have come, as the twin may have been changed elsewhere, too.
+    for (const std::string& id : returned) {
+        const auto twin = isAllowed ? RenameTwinOf(ByRemoteId(id)) : nullptr;
         // One that was asked about and isn't in the answer is in somebody else's account. Others have gone up since.
-        const auto isHere = [&](const std::string& id) { return seen.contains(id) || !asked.contains(id); };
+        const auto isHere = [&](const std::string& each) { return seen.contains(each) || !asked.contains(each); };
         if (twin && !ProjectsSyncController::WaitsForSomebodyElse(*twin) && isHere(twin->remoteId))
             co_await ProcessProjectChange(twin, [&](bool isSent) { success &= isSent; });
         co_await EndOfFrame();
@@ -349,6 +371,8 @@ Routine ProjectsSyncApi::LoadAndSave(std::string remoteId, std::string title, in
 
 // ---- One project ----
 
+bool ProjectsSyncApi::IsSending() { return UnderWay::Any(); }
+
 Routine ProjectsSyncApi::ProjectSaved(Ref<ProjectData> record, Done callback) {
     if (!record || record->IsPhoto()) co_return Tell(callback, false);
     co_await ProcessProjectChange(record, callback);
@@ -395,8 +419,7 @@ Routine ProjectsSyncApi::ProcessProjectChange(Ref<ProjectData> record, Done call
     sent->roomType = record->roomType;
     sent->updated = record->updated;
     sent->isDeleted = record->isDeleted;
-    ExportParameters parameters{.exportType = ExportType::Project,
-                                .basedOn = SyncLedger::VersionOf(record->remoteId).value_or(0)};
+    ExportParameters parameters{.exportType = ExportType::Project, .basedOn = BasedOn(*record)};
     if (!record->isDeleted) {
         sent->project = record->LoadFile(ProjectStorage::ProjectFileName).value_or(record->project);
         auto picture = record->screenshot ? record->screenshot : record->LoadFile(ProjectStorage::ScreenshotFileName);
@@ -409,12 +432,14 @@ Routine ProjectsSyncApi::ProcessProjectChange(Ref<ProjectData> record, Done call
     bool success = false;
     {
         const UnderWay underWay(folder);
+        if (!sent->isDeleted) SyncLedger::NoteUpload(folder, sent->updated);
         co_await ProjectsApi::AddProjectDataToRenderQueue(
             sent, std::move(parameters), [&] { success = true; },
             [](const std::string& error) { ErrorHelper::LogError(error); });
     }
     if (success && !sent->isDeleted) {
         SyncLedger::Note(sent->remoteId, sent->updated);
+        SyncLedger::NoteAnswer(folder);
         if (const auto now = current(); now->remoteId != sent->remoteId || !now->waitsFor.empty()) {
             now->remoteId = sent->remoteId, now->waitsFor.clear();
             if (FileExists(now->GetMetadataPath())) success = ProjectStorage::SaveMetadata(*now);

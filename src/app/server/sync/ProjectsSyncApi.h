@@ -2,7 +2,7 @@
 
 #include <functional>
 #include <string>
-#include <unordered_set>
+#include <unordered_map>
 #include <vector>
 
 #include "document/storage/ProjectData.h"
@@ -34,9 +34,9 @@ public:
     // New projects go up, the lists are compared, and what differs travels.
     static Routine Sync(Progress progress, Done callback);
     static Routine CreateNewProjectsOnServer(Progress progress, Done callback);
-    // `asked`: the ids that the request named.
-    static Routine ProcessSyncResponse(std::unordered_set<std::string> asked, std::vector<ProjectDataTrimmed> answer,
-                                       Progress progress, Done callback);
+    // `asked`: the ids that the request named; true: as deleted.
+    static Routine ProcessSyncResponse(std::unordered_map<std::string, bool> asked,
+                                       std::vector<ProjectDataTrimmed> answer, Progress progress, Done callback);
     // Fetches a project with its models and pictures. `updatedTime`: the server's, UTC ticks.
     static Routine LoadAndSave(std::string remoteId, std::string title, int64_t updatedTime, Done callback);
 
@@ -46,6 +46,9 @@ public:
     static Routine ProjectRemoved(Ref<ProjectData> record, Done callback);
     // Sends what its folder holds now, after any upload of it that is still under way.
     static Routine ProcessProjectChange(Ref<ProjectData> record, Done callback);
+
+    // An upload waits for its answer.
+    static bool IsSending();
 
     // Whether the project in that folder is in the editor, or may be on its way there.
     static inline auto& IsOpen = *new Hook<bool(const std::string& directoryPath)>("ProjectsSyncApi::IsOpen");

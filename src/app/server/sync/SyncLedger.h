@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <optional>
 #include <string>
+#include <vector>
 
 namespace app {
 
@@ -13,6 +14,12 @@ public:
     static std::optional<int64_t> VersionOf(const std::string& remoteId);
     static void Note(const std::string& remoteId, int64_t updated);
     static void Forget(const std::string& remoteId);
+
+    // The times of the uploads from that project folder since the last one that got an answer. The backend may have
+    // each of them, or not.
+    static std::vector<int64_t> Unanswered(const std::string& folder);
+    static void NoteUpload(const std::string& folder, int64_t updated);
+    static void NoteAnswer(const std::string& folder);
 };
 
 }  // namespace app
