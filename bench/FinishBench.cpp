@@ -1,6 +1,6 @@
-// One finish for both faces of every wall, indoors and out, and the frame after it without its drawing. 420 walls may
-// cost at most 12 times as much as 42, and hold the texture once. People do it now and then, so each time begins with
-// an empty cache: else the small home would stay in that, and the large one wouldn't.
+// One finish for both faces of every wall of a storey, indoors and out, and the frame after it without its drawing. 420
+// walls may cost at most 12 times as much as 42, and hold the texture once. The 42 are one of ten such storeys, which
+// take turns, so that both homes are as large: one of 42 walls alone would stay in the processor's cache.
 #include <benchmark/benchmark.h>
 
 #include <set>
@@ -26,8 +26,10 @@ void PaintAllWalls(benchmark::State& state) {
     const TemporaryFolder folder;
     Camera::SetScreenSize({1280, 800});
     const Application application(Surroundings{.folder = folder.Get()});
-    Screens::OpenInEditor(PlanOfRooms(int(state.range(0)), int(state.range(1))), Screens::WayBack::Home,
-                          {{"ScreenView", std::string("Plan2DView")}});
+    const auto project = PlanOfRooms(int(state.range(0)), int(state.range(1)));
+    auto& levels = project->building->Levels();
+    while (levels.Count() < state.range(2)) levels.Add(Clone(Ref<Level>(levels[0])));
+    Screens::OpenInEditor(project, Screens::WayBack::Home, {{"ScreenView", std::string("Plan2DView")}});
     for (int i = 0; i < 300; i++) Frame::Run();
 
     const Ref<MaterialData> papers[] = {MaterialCatalog::CreateMaterialById("paper-dots"),
@@ -35,17 +37,18 @@ void PaintAllWalls(benchmark::State& state) {
     // Both pictures stay read: reading one would hide what the walls cost.
     const Ref<Texture> held[] = {Pictures::Packaged(*papers[0]->texturePath),
                                  Pictures::Packaged(*papers[1]->texturePath)};
-    const Wall& outer = *BaseEditorView::ViewLevel()->GetLevel().Walls()[0];
-    const bool isFrontOutside = AbstractController::For<WallSideController>(outer.Front().Get())->IsExternalWallSide();
-    const Ref<WallSide> facade = isFrontOutside ? outer.Front() : outer.Back();
     int turn = 0;
-    std::vector<char> others(128 << 20);
     for (auto _ : state) {
         state.PauseTiming();
-        for (size_t i = 0; i < others.size(); i += 64) others[i]++;
-        benchmark::ClobberMemory();
+        const Level& level = *levels[turn % levels.Count()];
+        BaseEditorView::SetViewLevel(*AbstractController::For<LevelController>(&level));
+        for (int i = 0; i < 5; i++) Frame::Run();
+        const Wall& outer = *level.Walls()[0];
+        const bool isFrontOutside =
+            AbstractController::For<WallSideController>(outer.Front().Get())->IsExternalWallSide();
+        const Ref<WallSide> facade = isFrontOutside ? outer.Front() : outer.Back();
+        const auto& paper = papers[turn++ / levels.Count() % 2];
         state.ResumeTiming();
-        const auto& paper = papers[++turn % 2];
         Make<ApplyMaterialToAllWalls>(paper)->Click();
         Make<ApplyMaterialToAllWalls>(paper, facade)->Click();
         Frame::Run();
@@ -62,7 +65,7 @@ void PaintAllWalls(benchmark::State& state) {
     state.counters["textures"] = double(textures.size());
     if (textures.size() != 1) state.SkipWithError("the texture isn't held once");
 }
-BENCHMARK(PaintAllWalls)->Args({8, 2})->Args({14, 14})->Iterations(200)->Unit(benchmark::kMillisecond);
+BENCHMARK(PaintAllWalls)->Args({8, 2, 10})->Args({14, 14, 1})->Iterations(200)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 

@@ -51,7 +51,8 @@ void MoveCamera(benchmark::State& state) {
 BENCHMARK(MoveCamera)->Arg(4)->Arg(14);
 
 // Once in 12 seconds around the middle of a room, or around the whole home and lower than its walls. In the latter
-// case every wall is cut away and comes back in each round, so there the work grows with the home.
+// case every wall is cut away and comes back in each round, so there the work grows with the home. Its time grows
+// faster, for the walls of the large one don't stay in the processor's cache.
 void CircleCamera(benchmark::State& state, bool isAround) {
     OpenHome home(PlanOfRooms(int(state.range(0)), int(state.range(0))));
     const Vec2 middle = isAround ? home.FirstLevel().Center() : Vec2(6, 6);
