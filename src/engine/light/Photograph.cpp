@@ -77,6 +77,18 @@ Vec3 Photograph::SeenAtEdge(int x, int y, const Smoothing& smoothing, const Film
     return sum / float(kSamples);
 }
 
+// All around, a row far above or below is as long as the horizon's, though it shows much less: a lamp over the camera
+// would darken the whole room. Only as many of its points count as there is to see.
+std::vector<Vec3> Photograph::Metered(std::vector<Vec3> colors) const {
+    if (!lens_.IsAllAround()) return colors;
+    for (int y = 0; y < height_; y++) {
+        const float share = std::sin(kPi * (float(y) + .5f) / float(height_));
+        for (int x = 0; x < width_; x++)
+            if (int(float(x) * share) == int(float(x + 1) * share)) colors[size_t(y) * size_t(width_) + size_t(x)] = {};
+    }
+    return colors;
+}
+
 Ref<Texture> Photograph::Develop(float brightness) {
     const size_t count = pixels_.size();
     std::vector<Smoothing::Thing> things(count);
@@ -102,7 +114,7 @@ Ref<Texture> Photograph::Develop(float brightness) {
     light = smoothing.Smooth(std::move(light), std::move(doubts));
     shine = smoothing.Smooth(std::move(shine), std::move(shineDoubts));
 
-    const Film film(light, colors, brightness);
+    const Film film(light, Metered(colors), brightness);
     ForEachOnAllCores(height_, [&](int y) {
         for (int x = 0; x < width_; x++) {
             const size_t i = size_t(y) * size_t(width_) + size_t(x);

@@ -38,6 +38,9 @@ private:
     Vec3 SeenAtEdge(int x, int y, const Smoothing& smoothing, const Film& film, const std::vector<Vec3>& light,
                     const std::vector<Vec3>& shine) const;
 
+    // The colours of what the light meter sees; the rest is black.
+    std::vector<Vec3> Metered(std::vector<Vec3> colors) const;
+
     const Illumination illumination_;
     const Sources sources_;
     const Tracer tracer_;

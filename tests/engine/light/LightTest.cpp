@@ -184,6 +184,23 @@ TEST_F(LightTest, TheSameOrderGivesTheSamePicture) {
     EXPECT_EQ(take(), take());
 }
 
+// Its shade fills a seventh of the rows, but hardly a twentieth of what one sees around oneself.
+TEST_F(LightTest, ALampOverheadLeavesAPanoramaAsBrightAsAPhoto) {
+    Add(Ball(2), Matt(.6f));
+    const auto shade = Matt(.8f);
+    shade->SetFloat("_Translucency", .5f);
+    Add(Ball(.25f), shade, {0, .6f, 0});
+    Add(Ball(.05f), Matt(0, 1), {0, .6f, 0});
+    const Camera& eye = Look({0, 0, 0}, {1, 0, 0});
+    const LitScene scene(eye);
+    const auto ahead = [&](const Lens& lens, int width, int height) {
+        Photograph photo(scene, {.lamps = 8}, lens, width, height);
+        photo.Expose(1e6, kSoon);
+        return int(photo.Develop()->Pixels()[size_t(height / 2 * width + width / 2) * 4]);
+    };
+    EXPECT_NEAR(ahead(Lens::AllAround(eye), 80, 40), ahead(Lens::Of(eye, 1), 40, 40), 30);
+}
+
 // A dark plate in the sun before a white wall on which it hardly shines.
 TEST_F(LightTest, NoEdgeIsBrighterOrDarkerThanWhatMeetsThere) {
     const auto add = [](float share, Vec3 place, float size, float turn) {
