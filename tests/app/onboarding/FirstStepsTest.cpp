@@ -139,7 +139,8 @@ TEST_P(WholeWay, FromTheFirstStartToAFurnishedRoom) {
     Look("wall");
     const Vec2 dot = PlaceOf(Person().Find("Highlight(Clone)")).Center(), before(Room().Size());
     ExpectPointsAt("MoveWallBalloon", {dot.x, dot.y, 0, 0}, 40);
-    Person().DragFrom(dot, dot + (Device::IsPortrait() ? Vec2(0, -60) : Vec2(60, 0)) * Canvas::Scale(), 40);
+    const Vec2 way = (Device::IsPortrait() ? Vec2(0, -60) : Vec2(60, 0)) * Canvas::Scale();
+    Person().DragFrom(dot - way / 4.f, dot + way * .75f, 40);  // a finger seldom meets its middle
     Person().Seconds(1);
     EXPECT_GT(glm::length(Vec2(Room().Size())), glm::length(before) + .1f) << "the dot is on a wall";
     EXPECT_TRUE(Find("Great") && !Hint() && UserActionsController::RoomResizedByDrag());

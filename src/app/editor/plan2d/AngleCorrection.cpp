@@ -1,6 +1,7 @@
 #include "app/editor/plan2d/AngleCorrection.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 namespace app {
@@ -11,6 +12,8 @@ namespace {
 
 // Pixels of the working copy: its shorter side, and the most that the other one may have.
 constexpr int kLength = 200, kLongest = 2000;
+// Around it, so that a wall at which the picture was cut off counts, too.
+constexpr int kMargin = 20;
 
 // One channel; lines are lit.
 struct Grey {
@@ -58,13 +61,15 @@ Grey Preprocessing(const ImageMatrix& picture) {
     Grey region = Region(picture);
     SISThreshold(region);
     const double scale = double(std::min(region.width, region.height)) / kLength;
-    Grey small{std::min(int(region.width / scale), kLongest), std::min(int(region.height / scale), kLongest)};
+    const auto scaled = [&](int size) { return std::min(int(size / scale), kLongest); };
+    const int width = scaled(region.width), height = scaled(region.height);
+    Grey small{width + 2 * kMargin, height + 2 * kMargin};
     const auto source = [&](int at, int size) {
         return std::clamp(float((at + .5) * scale - .5), 0.f, float(size - 1));
     };
-    for (int y = 0; y < small.height; y++)
-        for (int x = 0; x < small.width; x++)
-            small.At(x, y) = region.Sample(source(x, region.width), source(y, region.height));
+    for (int y = 0; y < height; y++)
+        for (int x = 0; x < width; x++)
+            small.At(kMargin + x, kMargin + y) = region.Sample(source(x, region.width), source(y, region.height));
     return small;
 }
 
@@ -101,6 +106,19 @@ float BestAngle(const Grey& image, float from, float till, float step) {
     return best;
 }
 
+// A straight wall scores about as well half a degree to each side: the middle of what is nearly the best.
+float MiddleOfTheBest(const Grey& image, float around) {
+    constexpr int kSteps = 4;
+    constexpr float kStep = .5f;
+    std::array<int64_t, 2 * kSteps + 1> scores;
+    for (int i = -kSteps; i <= kSteps; i++) scores[size_t(i + kSteps)] = CalcAver(image, around + float(i) * kStep);
+    const int64_t best = *std::max_element(scores.begin(), scores.end());
+    float sum = 0, count = 0;
+    for (int i = -kSteps; i <= kSteps; i++)
+        if (scores[size_t(i + kSteps)] * 10 >= best * 9) sum += float(i), count++;
+    return best > 0 ? around + std::round(sum / count) * kStep : 0;
+}
+
 }  // namespace
 
 float AngleCorrection::GetAngle(const ImageMatrix& picture) {
@@ -108,7 +126,7 @@ float AngleCorrection::GetAngle(const ImageMatrix& picture) {
     const Grey prepared = Preprocessing(picture);
     float angle = BestAngle(prepared, -45, 45, 10);
     angle = BestAngle(prepared, angle - 10, angle + 10, 2);
-    return BestAngle(prepared, angle - 2, angle + 2, .5f);
+    return MiddleOfTheBest(prepared, angle);
 }
 
 }  // namespace app

@@ -2,6 +2,7 @@
 
 #include <numbers>
 
+#include "app/editor/input/HitTest.h"
 #include "app/editor/plan2d/MarkersController.h"
 #include "app/editor/plan2d/WallDrag.h"
 #include "app/editor/scene/LevelController.h"
@@ -84,7 +85,9 @@ bool Wall2DController::Hit(Vec2 pixels) {
     const Vec3 world = camera->ScreenToWorld({pixels, 0});
     const float tolerance = Device::TapPositionToleranceMeters();
     const float length = std::max(wall.Length(), tolerance);
-    const float depth = std::max(wall.Depth(), IsSelected() ? 2 * tolerance : tolerance);
+    // Who is asked to drag a wall takes it by the dots that show it, and these are wider than it is.
+    const bool isMeant = IsSelected() || HitTest::AreWallsMeant();
+    const float depth = std::max(wall.Depth(), isMeant ? 2 * tolerance : tolerance);
     const float square = std::max(2 * ModelSettings::DefaultWallThickness(),
                                   IsSelected() && IsCornerClicked() ? 2 * tolerance : tolerance);
     const Vec2 way = Vec2(world.x, world.z) - wall.Center();

@@ -29,10 +29,20 @@ ImageMatrix Photo(float degrees) {
     return photo;
 }
 
+// What is left of a photo that was cut off there.
+ImageMatrix CutOff(const ImageMatrix& photo, int left) {
+    ImageMatrix part{photo.width - left, photo.height, 3, {}};
+    for (int y = 0; y < photo.height; y++)
+        part.data.insert(part.data.end(), photo.data.begin() + (y * photo.width + left) * 3,
+                         photo.data.begin() + (y + 1) * photo.width * 3);
+    return part;
+}
+
 TEST(AngleCorrectionTest, FindsTheTurnThatStraightensAPhoto) {
     for (const float degrees : {3.f, -6.5f, 20.f})
         EXPECT_NEAR(AngleCorrection::GetAngle(Photo(degrees)), degrees, .51f);
     EXPECT_EQ(AngleCorrection::GetAngle(Photo(0)), 0);
+    for (const int left : {86, 88, 90}) EXPECT_EQ(AngleCorrection::GetAngle(CutOff(Photo(0), left)), 0) << left;
     EXPECT_EQ(AngleCorrection::GetAngle({40, 40, 3, std::vector<uint8_t>(40 * 40 * 3, 255)}), 0) << "blank";
     EXPECT_EQ(AngleCorrection::GetAngle({1, 9, 3, std::vector<uint8_t>(27)}), 0);
 }
