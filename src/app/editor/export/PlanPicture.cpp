@@ -187,7 +187,10 @@ Ref<Texture> PlanPicture::TakeSheet(const LevelController& level, Style style, b
     const Vec2 size = shape.Size();
 
     Vec2 sheet = GuiUtils::ScreenSize();
-    const float enlargement = atScreenSize ? 1 : PrintSizeCalculator::GetResolutionCoefficient(Camera::ScreenSize());
+    float enlargement = atScreenSize ? 1 : PrintSizeCalculator::GetResolutionCoefficient(Camera::ScreenSize());
+    // On paper there is room for the short measures that a phone's screen leaves out.
+    if (const float finer = kSheet.y / std::min(sheet.x, sheet.y); finer > 1 && !atScreenSize)
+        sheet *= finer, enlargement = std::max(enlargement / finer, 1.f);
     if (PrintSizeCalculator::ShouldSwapScreenSides()) std::swap(sheet.x, sheet.y);
     const Vec2 needed = size / FreeOf(sheet, size);
     const float unit = std::max(needed.x, needed.y);  // metres

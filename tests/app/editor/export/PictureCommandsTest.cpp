@@ -117,17 +117,20 @@ TEST_F(PlanPhoto, OnAPhoneTheOuterRowOfMeasuresIsNotCutOff) {
     Device::SetKind(Device::Kind::Phone);
     Camera::SetScreenSize({1290, 2796});
     OpenPlan(PackagedHome("Tutorial"));
-    int inside = 0, outside = 0;
+    int inside = 0, outside = 0, tooShort = 0;
     Camera::DrawPicture.Set([&](Camera& camera, int width, int height) {
-        for (const auto* marker : MarkersController::Instance()->Owner().GetAllBelow<DimensionMarker>(false))
+        for (const auto* marker : MarkersController::Instance()->Owner().GetAllBelow<DimensionMarker>(false)) {
+            tooShort += !marker->TextFits() && marker->Length() > .6f;  // as long as a narrow door
             for (const Vec3 corner : marker->TextCorners())
                 (Rect{0, 0, float(width), float(height)}.Contains(camera.WorldToScreen(corner)) ? inside : outside)++;
+        }
         return Make<Texture>(8, 8);
     });
     Make<MakeDesignProject2D>()->Click();
     driver.Seconds(3);
     EXPECT_GT(inside, 80);
     EXPECT_EQ(outside, 0);
+    EXPECT_EQ(tooShort, 0);
 }
 
 TEST_F(PlanPhoto, ASharedPlanBecomesAFileAndNoPhoto) {
