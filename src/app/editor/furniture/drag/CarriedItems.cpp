@@ -194,10 +194,15 @@ void CarriedItems::SettleOn(const DraggableFurnitureController* carrier) {
 }
 
 // What stands in the home or has settled already, but not what it was within before. Into that it would sink, though,
-// when its table goes.
+// when its table goes, unless there is room for it below, as below a parasol.
 std::vector<const DraggableFurnitureController*> CarriedItems::InWayOf(
     const DraggableFurnitureController& item, const DraggableFurnitureController* carrier) const {
     std::vector<const DraggableFurnitureController*> others;
+    const auto hasRoomBelow = [&](const DraggableFurnitureController& other) {
+        ItemPlacement below = item.DomainPlacement();
+        below.offset = Stacking(item, this).OffsetAt(below, nullptr, below.offset + kThin);
+        return !Stacking::CanCarry(other) && !Landing::IsTouched(other, item.CornersAt(below));
+    };
     for (const auto& each : LevelFurniture::FindAll(item.ParentLevel()->GetLevel())) {
         const auto* other = ShownOf(each);
         if (!other || other == carrier || other->Whole() || !other->ParentPlain() || RoomObstacles::IsRug(*each))
@@ -207,8 +212,9 @@ std::vector<const DraggableFurnitureController*> CarriedItems::InWayOf(
         if (other == &item || IsWaiting(*other) ||
             !(place.IsOnFloor() || (place.IsOnWall() && Stacking::CanCarry(*other))))
             continue;
-        const bool wasWithin = number ? items_[settled_ - 1].area.IntersectsWith(items_[number - 1].area)
-                                      : carrier && Landing::IsWithin(item, item.DomainPlacement(), *other);
+        const bool wasWithin =
+            number ? items_[settled_ - 1].area.IntersectsWith(items_[number - 1].area)
+                   : Landing::IsWithin(item, item.DomainPlacement(), *other) && (carrier || hasRoomBelow(*other));
         if (!wasWithin) others.push_back(other);
     }
     return others;

@@ -26,8 +26,9 @@ FurnitureArea AreaAt(const DraggableFurnitureController& item, const ItemPlaceme
     return area;
 }
 
-// An edge or a diagonal of its box meets what is drawn of the other one, or a way out of it does.
-bool IsTouched(const DraggableFurnitureController& other, const std::array<Vec3, 8>& box, Vec3 out = Vec3(0)) {
+}  // namespace
+
+bool Landing::IsTouched(const DraggableFurnitureController& other, const std::array<Vec3, 8>& box, Vec3 out) {
     constexpr uint32_t kItems = Layers::Mask(Layers::FloorFurniture, Layers::WallFurniture);
     const Vec3 middle = MiddleOf(box);
     const float most = 1 - std::min(.1f, kLoose / std::max(.001f, glm::distance(middle, box[0])));
@@ -50,8 +51,6 @@ bool IsTouched(const DraggableFurnitureController& other, const std::array<Vec3,
     }
     return false;
 }
-
-}  // namespace
 
 Point Landing::MiddleOn(const DraggableFurnitureController& carrier, const ItemPlacement& place) {
     return place.plain->ProjectTo2D(MiddleOf(carrier.CornersAt(carrier.ShownPlacement())));

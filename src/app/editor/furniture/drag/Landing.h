@@ -33,6 +33,9 @@ public:
     // It would be in the other one. Of furniture counts what is drawn: a corner sofa's box holds its table, too.
     static bool IsWithin(const DraggableFurnitureController& item, const ItemPlacement& place,
                          const DraggableFurnitureController& other);
+    // An edge or a diagonal of the box meets what is drawn of the other one, or a way out of it does.
+    static bool IsTouched(const DraggableFurnitureController& other, const std::array<Vec3, 8>& box,
+                          Vec3 out = Vec3(0));
     // The nearest point at which all of it is above the carrier, if that is large enough.
     std::optional<Point> PointAbove(const DraggableFurnitureController& carrier, const ItemPlacement& place) const;
     static Point MiddleOn(const DraggableFurnitureController& carrier, const ItemPlacement& place);
