@@ -28,7 +28,7 @@ void AddLinked(Database& db) {
         UPDATE projects SET public = 0 WHERE owner NOT IN (SELECT id FROM accounts WHERE login = 'name marbelvine'))");
 }
 
-// Where it lies on the device that has made it.
+// Where it lies on the device that has sent it last.
 void AddFolder(Database& db) { db.Script("ALTER TABLE projects ADD folder DEFAULT ''"); }
 
 constexpr const char* kFileColumns[] = {"document", "scene",      "image", "thumb",
@@ -54,8 +54,10 @@ int64_t UpdatedOf(const Call& call) { return ReadTime(call.Field("updated")).val
 void Store(Call& call, const std::string& id, int64_t updated) {
     if (!call.Field("project").empty()) {
         SetFile(call.service, id, "document", call.files.Add(call.Field("project"), ".xml"));
-        call.db.Run("UPDATE projects SET updated = ?, title = ?, edition = ?, roomTypes = ?, deleted = 0 WHERE id = ?",
-                    {updated, TitleOf(call), call.Field("room"), call.Field("roomTypes"), id});
+        call.db.Run(
+            "UPDATE projects SET updated = ?, title = ?, edition = ?, roomTypes = ?, folder = ?, deleted = 0 "
+            "WHERE id = ?",
+            {updated, TitleOf(call), call.Field("room"), call.Field("roomTypes"), call.Field("folder"), id});
     } else if (call.Has("roomTypes")) {
         call.db.Run("UPDATE projects SET roomTypes = ? WHERE id = ?", {call.Field("roomTypes"), id});
     }
@@ -64,12 +66,21 @@ void Store(Call& call, const std::string& id, int64_t updated) {
     call.service.ProjectStored.Raise(call, id);
 }
 
-// Whether the stored version is one of those that a device may have made its own from: the last one that it got, and
-// its uploads whose answer was lost.
-bool IsAmong(const std::string& times, const Row& stored) {
-    return std::ranges::any_of(Split(times, ",", false),
-                               [&](const std::string& time) { return ReadTime(time) == stored.Number("updated"); });
-}
+// What a device says of where its version comes from.
+struct Origin {
+    std::string basedOn;     // the time of the last version that it got from here or has sent; empty: not said
+    std::string unanswered;  // the times of its uploads since then whose answer was lost, with commas
+    std::string folder;      // where it lies on that device
+
+    // Another device may have sent a version within the same second.
+    bool Is(const Row& stored) const {
+        const auto isStored = [&](const std::string& time) { return ReadTime(time) == stored.Number("updated"); };
+        return isStored(basedOn) ||
+               (stored.Text("folder") == folder && std::ranges::any_of(Split(unanswered, ",", false), isStored));
+    }
+};
+
+Origin OriginOf(const Call& call) { return {call.Field("basedOn"), call.Field("unanswered"), call.Field("folder")}; }
 
 // The same once more, because the answer to the first was lost.
 bool IsAgain(const Call& call, const Row& stored) {
@@ -85,7 +96,7 @@ Answer AddFor(Call& call, const std::string& owner) {
                                           "AND folder = ?",
                                           {owner, call.Field("folder")})) {
             const bool isAgain = IsAgain(call, row);
-            if (!isAgain && !IsAmong(call.Field("basedOn"), row)) continue;
+            if (!isAgain && !OriginOf(call).Is(row)) continue;
             if (!isAgain) Store(call, row.Text("id"), std::max(UpdatedOf(call), row.Number("updated") + 1));
             return Json{{"_id", row.Text("id")}};
         }
@@ -98,17 +109,17 @@ Answer Add(Call& call) { return AddFor(call, Accounts::Owner(call)); }
 // the device's clock says. None when it was made without knowing of that version, and is a project of its own.
 std::optional<int64_t> TimeAfter(const Call& call, const Row& stored) {
     const int64_t here = stored.Number("updated"), updated = UpdatedOf(call);
-    const std::string& basedOn = call.Field("basedOn");
+    const Origin origin = OriginOf(call);
     if (stored.Text("type") != "project") return {};
     if (stored.Flag("deleted")) return updated;
     if (IsAgain(call, stored)) return here;
-    if (IsAmong(basedOn, stored)) return std::max(updated, here + 1);
-    if (basedOn.empty() && updated > here) return updated;
+    if (origin.Is(stored)) return std::max(updated, here + 1);
+    if (origin.basedOn.empty() && updated > here) return updated;
     return {};
 }
 
-// Who deletes a version doesn't know what another device has made of it since. `basedOn`: empty where that isn't said.
-bool IsAboutIt(const std::string& basedOn, const Row& stored) { return basedOn.empty() || IsAmong(basedOn, stored); }
+// Who deletes a version doesn't know what another device has made of it since.
+bool IsAboutIt(const Origin& origin, const Row& stored) { return origin.basedOn.empty() || origin.Is(stored); }
 
 // No upload takes away another one's changes. A stale one becomes a project of its own, a stale deletion does nothing;
 // an upload to a deleted project brings that back.
@@ -117,7 +128,7 @@ Answer Change(Call& call) {
     const auto row = call.db.One("SELECT * FROM projects WHERE id = ? AND owner = ?", {id, owner});
     if (!row) throw kNotThere;
     if (call.Flag("deleted")) {
-        if (IsAboutIt(call.Field("basedOn"), *row)) Projects::Delete(call.service, id, UpdatedOf(call));
+        if (IsAboutIt(OriginOf(call), *row)) Projects::Delete(call.service, id, UpdatedOf(call));
     } else if (call.Field("project").empty()) {
         if (row->Flag("deleted")) throw kNotThere;
         Store(call, id, row->Number("updated"));
@@ -139,14 +150,18 @@ Answer Sync(Call& call) {
     for (const Json& entry : *list) known[TextOf(entry, "id")] = &entry;
 
     Json answer = Json::array();
-    for (const Row& row : call.db.All(
-             "SELECT id, updated, title, deleted FROM projects WHERE owner = ? AND type = 'project'", {owner})) {
+    for (const Row& row :
+         call.db.All("SELECT id, updated, title, deleted, folder FROM projects WHERE owner = ? AND type = 'project'",
+                     {owner})) {
         const auto entry = known.find(row.Text("id"));
         bool isDeleted = row.Flag("deleted");
         if (isDeleted && entry == known.end()) continue;
         if (!isDeleted && entry != known.end() && entry->second->value("deleted", Json()) == true) {
             const int64_t time = ReadTime(TextOf(*entry->second, "updated")).value_or(0);
-            isDeleted = time >= row.Number("updated") && IsAboutIt(TextOf(*entry->second, "basedOn"), row);
+            isDeleted = time >= row.Number("updated") &&
+                        IsAboutIt({TextOf(*entry->second, "basedOn"), TextOf(*entry->second, "unanswered"),
+                                   TextOf(*entry->second, "folder")},
+                                  row);
             if (isDeleted) Projects::Delete(call.service, row.Text("id"), time);
         }
         answer.push_back({{"id", row.Text("id")},
@@ -195,10 +210,10 @@ std::string Projects::Create(Call& call, const std::string& owner) {
     // Every order for a photo says "public". That lets its link be passed on; publishing is a step of its own.
     const bool isLinked = type == "link" || (type == "render" && call.Flag("public"));
     call.db.Run(
-        "INSERT INTO projects (id, owner, type, created, linked, hd, pano, width, height, folder) "
-        "VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)",
+        "INSERT INTO projects (id, owner, type, created, linked, hd, pano, width, height) "
+        "VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?)",
         {id, owner, type, Now(), isLinked, call.Flag("hdrender"), call.Flag("pano"), call.Number("width"),
-         call.Number("height"), call.Field("folder")});
+         call.Number("height")});
     if (type == "render") {
         if (call.Field("export").empty()) throw Refusal{400, "The scene is missing"};
         call.db.Run("UPDATE projects SET rendering = 'pending', scene = ? WHERE id = ?",

@@ -190,21 +190,23 @@ TEST(Backend, WhatComesAfterALostAnswerIsTheSameProject) {
     TestBackend backend;
     const std::string token = backend.SignIn("Ada");
     const auto upload = [&](const std::string& id, const char* document, const char* updated, const char* basedOn,
-                            const char* folder = "loft") {
-        return IdOf(backend.Ask(
-            id.empty() ? "POST" : "PUT", "/projects/" + id,
-            Upload("project", document, {{"updated", updated}, {"basedOn", basedOn}, {"folder", folder}}), token));
+                            const char* unanswered, const char* folder = "loft") {
+        const Fields times = {
+            {"updated", updated}, {"basedOn", basedOn}, {"unanswered", unanswered}, {"folder", folder}};
+        return IdOf(
+            backend.Ask(id.empty() ? "POST" : "PUT", "/projects/" + id, Upload("project", document, times), token));
     };
     constexpr char kFirst[] = "03/07/2021 14:00:00", kSecond[] = "03/07/2021 14:01:00",
-                   kThird[] = "03/07/2021 14:02:00", kSecondOrThird[] = "03/07/2021 14:01:00,03/07/2021 14:02:00";
-    const std::string id = upload("", "first", kFirst, "");
-    EXPECT_EQ(upload("", "first", kFirst, kFirst), id);
-    EXPECT_EQ(upload("", "second", kSecond, kFirst), id);
-    EXPECT_NE(upload("", "of another device", kSecond, kFirst), id);
-    EXPECT_NE(upload("", "copy", kThird, kSecond, "copy"), id);
-    EXPECT_EQ(upload(id, "third", kThird, kSecond), id);
-    EXPECT_EQ(upload(id, "fourth", "03/07/2021 14:03:00", kSecondOrThird), id);
-    EXPECT_NE(upload(id, "stale", "03/07/2021 14:04:00", kSecondOrThird), id);
+                   kThird[] = "03/07/2021 14:02:00", kFourth[] = "03/07/2021 14:03:00", kLast[] = "03/07/2021 14:04:00",
+                   kSecondAndThird[] = "03/07/2021 14:01:00,03/07/2021 14:02:00";
+    const std::string id = upload("", "first", kFirst, "", "");
+    EXPECT_EQ(upload("", "first", kFirst, "", kFirst), id);
+    EXPECT_EQ(upload("", "second", kSecond, "", kFirst), id);
+    EXPECT_NE(upload("", "copy", kThird, "", kSecond, "copy"), id);
+    EXPECT_EQ(upload(id, "third", kThird, kFirst, kSecond), id);
+    EXPECT_EQ(upload(id, "fourth", kFourth, kFirst, kSecondAndThird), id);
+    EXPECT_NE(upload(id, "stale", kLast, kFirst, kSecondAndThird), id);
+    EXPECT_NE(upload(id, "of another device in the same second", kLast, kFirst, kFourth, "there"), id);
     EXPECT_EQ(backend.Ask("GET", "/projects/" + id + "/project", {}, token).body, "fourth");
 }
 

@@ -27,6 +27,14 @@
 
 namespace app {
 
+namespace {
+
+Routine Sending() {
+    while (ProjectsSyncApi::IsSending()) co_await EndOfFrame();
+}
+
+}  // namespace
+
 Application::Application(Surroundings surroundings)
     : hasOwnFolder_(!surroundings.folder.empty()),
       hasOwnNative_(surroundings.native),
@@ -87,7 +95,7 @@ void Application::Run(Window& window) {
     constexpr double kLongestWait = 10;  // seconds
     std::optional<double> end;
     const auto quitting = App::QuitWished.Subscribe([&] {
-        if (!end && ProjectsSyncApi::IsSending()) PleaseWaitPopup::Begin(true);
+        if (!end && ProjectsSyncApi::IsSending()) PleaseWaitPopup::Show("quitting", Sending(), nullptr, true);
         end = end ? 0 : Clock::Steady() + kLongestWait;
     });
     WindowInput input(window);

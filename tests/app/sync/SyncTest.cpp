@@ -10,6 +10,7 @@
 #include "document/core/TextureUtils.h"
 #include "document/model/Project.h"
 #include "document/storage/CustomImages.h"
+#include "engine/render/Window.h"
 
 using namespace app;
 using namespace app::synced;
@@ -283,6 +284,37 @@ TEST_F(SyncTest, WhatIsDeletedAfterTheBackendWasAskedStaysDeleted) {
     ProcessList({id_, then, "Loft"});
     backend_.Start();
     ExpectOnBothSides("");
+}
+
+// A device whose clock was an hour fast has stored it: each next version is one second later, on both devices.
+TEST_F(SyncTest, AConflictIsSeenAlsoWhereBothClocksAreBehind) {
+    const auto loft = Storage().LookupProjectDataByTitle("Loft");
+    const std::string stored = ServerTime::Write(loft->updated);
+    PassSeconds(-3600);
+    backend_.Kill();
+    SaveHere("mine");
+    MyProjectsStorage::ProjectSaved(Storage().LookupProjectDataByTitle("Loft"));
+    driver_->Seconds(1);
+    backend_.Start();
+    Form form;
+    form.Add("project", Document("theirs")), form.Add("title", "Loft"), form.Add("type", "project");
+    form.Add("updated", ServerTime::Write(now_)), form.Add("basedOn", stored), form.Add("folder", "theirs");
+    ASSERT_EQ(backend_.Ask("PUT", "/projects/" + id_, form, token_).status, 200);
+    EXPECT_EQ(synced::Sync(*driver_), Status::Ready);
+    ExpectOnBothSides("Loft 1:mine Loft:theirs");
+}
+
+TEST_F(SyncTest, WhatIsSavedOnTheWayOutGoesUpWhileThePersonSeesThatItTakesTime) {
+    Open("Loft");
+    Change();
+    bool isSeen = true;
+    const auto watching = Frame::On(Frame::Phase::End).Subscribe([&] {
+        if (ProjectsSyncApi::IsSending()) isSeen &= PleaseWaitPopup::IsShown();
+    });
+    App::CheckModified([] { App::Quit(); });
+    application_->Run(*Window::OffScreen(1280, 800));
+    EXPECT_TRUE(isSeen);
+    EXPECT_EQ(OnBackend(), "Loft:?");
 }
 
 TEST_F(SyncTest, AProjectThatGoesUpDuringASyncGetsItsOwnTitleThereToo) {

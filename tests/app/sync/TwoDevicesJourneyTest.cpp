@@ -196,7 +196,7 @@ protected:
     }
     void HandOver() {
         SetBackendAway(false);
-        Synchronise();
+        Synchronise(), Synchronise();  // the second one waits for what is still on its way
         Take(kGadgets[gadget_ == &kGadgets[0]]);
         story_ += Concat(", ", gadget_->name);
         Synchronise();

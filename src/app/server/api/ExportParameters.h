@@ -27,9 +27,10 @@ struct ExportParameters {
     std::string sceneXml;         // see Export3dsScene
     std::string roomType;         // of the room that the camera stands in; empty: the project's
     RoomFields roomMetadata;
-    // Of the user's own copy: the times of the server's versions that it may have been made from, with commas; empty:
-    // not known. A server that has another one by now keeps both, and answers a new id.
-    std::string basedOn;
+    // Of the user's own copy: the time of the server's version that it was made from, UTC ticks; 0: not known. A server
+    // that has another one by now keeps both, and answers a new id.
+    int64_t basedOn = 0;
+    std::string unanswered;  // the times of its uploads since then that got no answer, with commas
 };
 
 }  // namespace app

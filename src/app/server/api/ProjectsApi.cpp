@@ -124,7 +124,8 @@ Form ProjectsApi::GetProjectSubmitData(const ProjectData& data, const ExportPara
     form.Add("device", Device::UniqueIdentifier());
     form.Add("bundleId", Settings::BundleId());
     form.Add("updated", ServerTime::Write(data.updated));
-    text("basedOn", parameters.basedOn);
+    if (parameters.basedOn) form.Add("basedOn", ServerTime::Write(parameters.basedOn));
+    text("unanswered", parameters.unanswered);
     flag("deleted", data.isDeleted);
     text("roomTypes", RoomTypesOf(data));
     if (parameters.screenshotBytes.empty()) text("deviceToken", UserProfile::DevicePushToken());

@@ -86,13 +86,9 @@ bool MayComeFrom(const ProjectData& record, int64_t serverTime) {
     return std::ranges::count(SyncLedger::Unanswered(record.directoryPath), serverTime, ServerTime::Whole) > 0;
 }
 
-// The server's versions that it may have been made from.
-std::string BasedOn(const ProjectData& record) {
-    const auto sent = SyncLedger::VersionOf(record.remoteId);
-    if (!sent && !record.remoteId.empty()) return "";
+std::string UnansweredOf(const ProjectData& record) {
     std::vector<std::string> times;
     for (const int64_t time : SyncLedger::Unanswered(record.directoryPath)) times.push_back(ServerTime::Write(time));
-    if (sent) times.push_back(ServerTime::Write(*sent));
     return Join(times, ",");
 }
 
@@ -220,7 +216,12 @@ Routine ProjectsSyncApi::Sync(Progress progress, Done callback) {
                             {"updated", ServerTime::Write(record->updated)},
                             {"title", record->title},
                             {"deleted", record->isDeleted}});
-        if (std::string times = BasedOn(*record); !times.empty()) projects.back()["basedOn"] = std::move(times);
+        if (const auto sent = SyncLedger::VersionOf(record->remoteId))
+            projects.back()["basedOn"] = ServerTime::Write(*sent);
+        if (std::string times = UnansweredOf(*record); !times.empty()) {
+            projects.back()["unanswered"] = std::move(times);
+            projects.back()["folder"] = Path(record->directoryPath).filename().string();
+        }
     }
     const std::string request = WriteJson({{"projects", std::move(projects)}, {"device", Device::UniqueIdentifier()}});
     progress(I18n::Translate("#SyncUpdatingPrepare"));
@@ -419,7 +420,9 @@ Routine ProjectsSyncApi::ProcessProjectChange(Ref<ProjectData> record, Done call
     sent->roomType = record->roomType;
     sent->updated = record->updated;
     sent->isDeleted = record->isDeleted;
-    ExportParameters parameters{.exportType = ExportType::Project, .basedOn = BasedOn(*record)};
+    ExportParameters parameters{.exportType = ExportType::Project,
+                                .basedOn = SyncLedger::VersionOf(record->remoteId).value_or(0),
+                                .unanswered = UnansweredOf(*record)};
     if (!record->isDeleted) {
         sent->project = record->LoadFile(ProjectStorage::ProjectFileName).value_or(record->project);
         auto picture = record->screenshot ? record->screenshot : record->LoadFile(ProjectStorage::ScreenshotFileName);

@@ -63,10 +63,10 @@ std::vector<int64_t> SyncLedger::Unanswered(const std::string& folder) {
 }
 
 void SyncLedger::NoteUpload(const std::string& folder, int64_t updated) {
-    constexpr size_t kMost = 100;  // without a connection none arrives
+    constexpr size_t kMost = 100;  // without a connection none arrives, but the first may have
     auto times = Unanswered(folder);
     if (std::ranges::count(times, updated)) return;
-    if (times.size() == kMost) times.erase(times.begin());
+    if (times.size() == kMost) times.erase(times.begin() + 1);
     times.push_back(updated);
     Uploads()[NameOf(folder)] = times;
     Save();
