@@ -19,9 +19,15 @@ constexpr double kLargest = 1e7;  // beyond every length in every unit, and stil
 
 bool Uses(const char* unit) { return GuiUtils::UsedUnit()->Unit() == unit; }
 
-// The keys write nothing but digits and one point.
+// The keys write nothing but digits and one point, and a fraction behind inches: "7 3/8".
 double Number(const std::string& text) {
-    return std::min(ParseDouble(text.ends_with('.') ? text + "0" : text).value_or(0), kLargest);
+    if (const size_t slash = text.find('/'); slash != text.npos) {
+        const size_t top = text.rfind(' ', slash) + 1;
+        const double bottom = Number(text.substr(slash + 1));
+        return Number(text.substr(0, top)) + (bottom > 0 ? Number(text.substr(top, slash - top)) / bottom : 0);
+    }
+    const std::string whole = text.substr(0, text.find(' '));
+    return std::min(ParseDouble(whole.ends_with('.') ? whole + "0" : whole).value_or(0), kLargest);
 }
 
 std::string MetricText(double metres, bool trim) {
@@ -92,6 +98,20 @@ void KeypadValues::Point() {
     else if (ActiveText().find('.') == std::string::npos) Write(ActiveText() + ".");
 }
 
+void KeypadValues::Mark(char mark) {
+    if (!GuiUtils::UseInches() || isSelected_ || !hasActive_) return;
+    const std::string text = ActiveText();
+    if (ActiveField() == Feet) {
+        if (mark == '/' || row_ >= Count()) return;
+        texts_[size_t(row_)][Inches] = texts_[size_t(row_)][Part] = "0";
+        Write(text);
+        Activate(row_, Inches);
+    } else if (mark == '/' ? text.find('/') == text.npos && !text.ends_with(' ')
+                           : mark == ' ' && text.find_first_of("/ ") == text.npos) {
+        Write(text + mark);
+    }
+}
+
 void KeypadValues::Clear() {
     const std::string& text = ActiveText();
     Write(isSelected_ || text.size() < 2 ? "0" : text.substr(0, text.size() - 1));
@@ -108,6 +128,7 @@ void KeypadValues::Write(const std::string& text) {
     auto& texts = texts_[size_t(row_)];
     texts[ActiveField()] = text;
     if (ActiveField() == Feet && text.ends_with('.')) texts[Inches] = texts[Part] = "0";  // 5.5 feet are 5' 6"
+    if (ActiveField() == Inches && text.find_first_of("./ ") != text.npos) texts[Part] = "0";
     hasActive_ = isTyped_[tab_][size_t(row_)] = true, isSelected_ = false;
     Value(row_) = TypedLength(row_);
     if (!keepsRatio_ || !HasProportions()) return;

@@ -32,6 +32,9 @@ public:
     // ---- Keys and taps ----
     void Digit(int digit);
     void Point();
+    // As feet and inches are written by hand, 12' 7 3/8": "'" or a space ends the feet, a space and "/" make the
+    // fraction.
+    void Mark(char mark);
     void Clear();
     void Activate(int row, Field field);
     void NextField();

@@ -197,6 +197,8 @@ void NumericKeypadController::OnText(std::string_view text) {
     for (const char character : text) {
         if (character >= '0' && character <= '9') values_.Digit(character - '0');
         else if (character == '.' || character == ',') values_.Point();
+        else if (character == '\'' || character == ' ' || character == '/') values_.Mark(character);
+        else if (character == '-') values_.Mark(' ');
     }
     blinkStart_ = Frame::Now();
 }

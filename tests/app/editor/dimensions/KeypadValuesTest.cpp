@@ -38,6 +38,7 @@ protected:
             if (key == '.') values.Point();
             else if (key == '<') values.Clear();
             else if (key == '>') values.NextField();
+            else if (key == '\'' || key == ' ' || key == '/') values.Mark(key);
             else values.Digit(key - '0');
         }
     }
@@ -103,6 +104,24 @@ TEST_F(Keypad, KeysEditTheActiveFieldAndLeavingItKeepsTheLimits) {
         EXPECT_NEAR(length->value, each.applied, 1e-5) << each.keys;
         EXPECT_EQ(length->isSmall, each.unit == std::string("cm") || each.unit == std::string("in"));
     }
+}
+
+TEST_F(Keypad, TakesFeetAndInchesAsTheyAreWritten) {
+    const struct {
+        const char *unit, *keys;
+        float inches;
+    } cases[] = {{"ft", "12'7", 151},         {"ft", "12 7", 151},      {"ft", "12' 7 3/8", 151.375f},
+                 {"ft", "12' 3/8", 144.375f}, {"ft", "12'7.5", 151.5f}, {"ft", "12' 7 3/", 151},
+                 {"in", "151 3/8", 151.375f}, {"m", "1 2/", 12 / kInch}};
+    for (const int precision : {0, 3})
+        for (const auto& each : cases) {
+            Use(each.unit, each.unit == std::string("m") ? 0 : precision);
+            const auto length = Make<Length>(78.75f * kInch, 20.f);
+            KeypadValues values({{"", {length}}});
+            Type(values, each.keys);
+            EXPECT_TRUE(values.Apply());
+            EXPECT_NEAR(length->value / kInch, each.inches, 1e-3) << each.unit << precision << ": " << each.keys;
+        }
 }
 
 TEST_F(Keypad, EveryTypedFractionReadsTheSameOnTheLabel) {
