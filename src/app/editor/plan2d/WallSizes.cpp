@@ -21,7 +21,7 @@ ClickZone EndToMove(const Ref<Wall>& wall) {
         const auto controller = ControllerOf(tip.wall);
         return isSquare(tip) && controller && controller->IsExteriorWall();
     };
-    for (const Test& holds : {isLocked, isSquareOuter})
+    for (const Test& holds : {isSquareOuter, isLocked})
         if (const bool isStartHeld = std::ranges::any_of(atStart, holds);
             isStartHeld != std::ranges::any_of(atEnd, holds))
             return isStartHeld ? ClickZone::End : ClickZone::Start;

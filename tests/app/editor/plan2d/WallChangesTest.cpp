@@ -1464,6 +1464,20 @@ TEST(WallChanges, AThicknessLeavesWhatWasTypedOnBothSidesOfAWall) {
     }
 }
 
+// A chimney in the corner of a home: its own wall moves, though that was drawn or typed just now.
+TEST(WallChanges, ATypedInnerWallLeavesTheOuterOnes) {
+    Home home(PlanOfRooms());
+    const auto outer = home.At({0, 2});
+    ASSERT_TRUE(home.Draw({0, 3}, {1, 3}) && home.Draw({1, 3}, {1, 4}));
+    const auto front = home.At({.5f, 3}), side = home.At({1, 3.5f});
+    side->SetLocked(true);
+    for (const float length : {.6f, 1.2f}) {
+        ASSERT_TRUE(WallSizes::TrySetLength(front, length, true));
+        EXPECT_EQ(outer->Center().x, 0);
+        EXPECT_NEAR(home.Shown(front).GetLength(IChangeLengthController::Length), length, 1e-4f);
+    }
+}
+
 TEST(WallChanges, BothFacesOfAWallAtAFreeCornerTakeATypedLength) {
     Home home(PlanOfRooms());
     ASSERT_TRUE(home.Draw({6, 1}, {9, 1}) && home.Draw({9, 1}, {9, 3}));
