@@ -67,7 +67,8 @@ Ref<Texture> GrabScreenshot() {
 
 Routine Shooting(Screenshot::Callback callback, Vec2 size, bool accurate) {
     co_await EndOfFrame();
-    const Ref<Texture> picture = accurate ? GrabScreenshot() : Screenshot::TakeViewPicture(size);
+    const Ref<Texture> picture =
+        accurate ? GrabScreenshot() : Screenshot::TakeViewPicture(size, Layers::Mask(Layers::UI));
     if (callback) callback(picture);
 }
 

@@ -10,6 +10,8 @@ namespace app {
 
 namespace {
 
+constexpr float kSame = .01f;  // metres
+
 float Cross(Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; }
 
 // Where the line from `from` in that direction meets the edge from a to b, if it does.
@@ -43,8 +45,11 @@ OrbitRoom::OrbitRoom(std::vector<Vec2> shape, float height) : height_(height) {
         for (; other != edge; other = (other + 1) % count) {
             const auto met = Meet(from, middle - from, shape[other], shape[(other + 1) % count]);
             if (!met) continue;
-            if (const Vec2 way = *met - from; glm::length(way) > longest)
-                longest = glm::length(way), angle_ = ToDegrees(std::atan2(way.y, way.x));
+            const Vec2 way = *met - from;
+            const float length = glm::length(way), angle = std::fmod(ToDegrees(std::atan2(way.y, way.x)) + 360, 180.f);
+            // Of two about equal ones, as in a room with a bay, always the same: rounding must not decide.
+            if (length > longest + kSame || (length > longest - kSame && angle < angle_)) angle_ = angle;
+            longest = std::max(longest, length);
             break;
         }
     }

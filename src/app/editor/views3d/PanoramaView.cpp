@@ -451,8 +451,7 @@ Vec3 PanoramaView::AsideIn(const CameraPosition& stored) const {
     const AbstractRoomController* room = ViewRoom();
     const Vec3 way = stored.position - GetCameraPositionAndRotation().position;
     const float share = std::cos(ToRadians(VertAngle()));
-    const bool isThere = room && !room->IsLevel() && !VectorUtils::IsConvex(room->Shape()) && share > .5f &&
-                         std::abs(way.y) < .05f &&
+    const bool isThere = room && !room->IsLevel() && share > .5f && std::abs(way.y) < .05f &&
                          VectorUtils::PolygonContainsPoint(room->Shape(), {stored.position.x, stored.position.z});
     return isThere ? way * Vec3(1, 0, 1) / share : Vec3(0);
 }

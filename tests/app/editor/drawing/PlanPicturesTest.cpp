@@ -200,6 +200,22 @@ TEST_F(PlanPictures, EveryRequestForTheViewIsAnswered) {
     EXPECT_FALSE(SceneObject::FindInScene("MainPanel"));
 }
 
+// An item that was just added is still chosen, with its measures and its handle.
+TEST_F(PlanPictures, WhatIsSharedHasNoHandles) {
+    RunningHome home("Square");
+    const auto handle = Shown(0).Owner().Clone();
+    handle->SetPosition(handle->Position() + Vec3(.5f, .5f, .5f));
+    handle->SetLayer(Layers::UI, true);
+    Ref<Texture> shared;
+    Screenshot::TakeShot([&](Ref<Texture> picture) { shared = picture; }, false);
+    Frame::Run();
+    const auto seen = [](uint32_t hidden) {
+        return Screenshot::TakeViewPicture(Camera::ScreenSize(), hidden)->Pixels();
+    };
+    EXPECT_TRUE(shared->Pixels() == seen(Layers::Mask(Layers::UI)));
+    EXPECT_FALSE(shared->Pixels() == seen(0));
+}
+
 TEST_F(PlanPictures, APhotoOfALargeHomeHasNoSteps) {
     RunningHome home("Square");
     const auto unseen = Make<FurnitureVariationInfo>(Make<FurnitureInfo>());

@@ -18,6 +18,20 @@ TEST(OrbitRoom, IsTurnedToItsLongestWay) {
     EXPECT_NEAR(deep.Radius(30, 0), deep.Radius(210, 0), 1e-3);
 }
 
+// Its two longest ways are mirrored. The camera stood outside after the project was opened again.
+TEST(OrbitRoom, IsTheSameWhenARoomWithABayIsRounded) {
+    const std::vector<Vec2> room{{-.447f, 0},      {-.447f, 4.2f},   {4.135f, 4.2f}, {4.925f, 4.04f},
+                                 {5.596f, 3.585f}, {6.045f, 2.903f}, {6.202f, 2.1f}, {6.045f, 1.297f},
+                                 {5.596f, .615f},  {4.925f, .16f},   {4.135f, 0}};
+    const Vec2 center = OrbitRoom(room, 3).Center();
+    for (size_t i = 0; i < room.size(); i++)
+        for (const float rounding : {-1e-4f, 1e-4f}) {
+            auto rounded = room;
+            rounded[i].y += rounding;
+            EXPECT_LT(glm::distance(OrbitRoom(rounded, 3).Center(), center), .01f) << i;
+        }
+}
+
 TEST(OrbitRoom, KnowsCornersThatPointInwards) {
     EXPECT_TRUE(VectorUtils::IsConvex({{0, 0}, {0, 4}, {6, 4}, {6, 0}}));
     EXPECT_FALSE(VectorUtils::IsConvex({{0, 0}, {0, 4}, {2, 4}, {2, 2}, {6, 2}, {6, 0}}));
