@@ -103,7 +103,8 @@ TEST_F(LayoutTips, OneTapPutsAnItemWhereSomebodyElseHasOne) {
     // The bed is the first; once it stands, its place is taken.
     const Ref<SceneObject> bed = &Shown()[0]->Owner();
     const Vec2 place = PlaceOf(bed.Get()).Center();
-    Person().TapAt(place), Person().Seconds(2);
+    const Rect caption = PlaceOf(bed->Find("Text Bg").Get());
+    Person().TapAt({caption.x + 3, caption.Center().y}), Person().Seconds(2);
     const auto lists = Canvas::PopupLayer().Owner().GetAllBelow<UIGalleryBase>(false);
     ASSERT_FALSE(lists.empty());
     Person().TapAt(lists.back()->VisibleItems().at(0).item->ItemTemplate()->ScreenRect().Center()), Person().Seconds(2);
