@@ -110,8 +110,7 @@ void WallController::Place() {
 }
 
 void WallController::DrawTop() {
-    // A window's reveal may reach up to it, and the next storey's floor lies 1 mm higher.
-    top_->SetLocalPosition({0, GetWall().Height() + .0005f, 0});
+    top_->SetLocalPosition({0, GetWall().Height(), 0});
     top_->SetLayer(IsFullHeight() ? Layers::Wall3D : Layers::FloorFurniture);
     SetMesh(*top_, MeshUtils::CreateMeshFromVertices(InWallFrame(footprint_.Outline())));
     UpdateTopSideMaterial();

@@ -207,7 +207,7 @@ void WallSideController::UpdateReveal(AbstractController& controller) const {
         if (const auto reveal = controller.Owner().Find(kName)) reveal->Destroy();
         return;
     }
-    const WallHole hole = HoleOf(opening);
+    WallHole hole = HoleOf(opening);
     const bool isNiche = item && item->IsNiche();
     // When both faces have the opening, each draws one half of what lies between them.
     const Opening* twin = isNiche ? nullptr : TwinOf(hole, Plain().Openings().IndexOf(&opening), Behind());
@@ -215,6 +215,7 @@ void WallSideController::UpdateReveal(AbstractController& controller) const {
     const float depth = isNiche ? std::min(opening.Depth() * std::abs(opening.Scale().z), wall)
                         : twin  ? wall / 2
                                 : wall;
+    hole.top = std::min(hole.top, ParentWall()->GetWall().Height() - .001f);  // or the wall's top would flicker
     const auto reveal = PartOf(controller, kName, Vec3(0));
     SetMesh(*reveal, WallMeshes::Reveal(hole, depth));
     MaterialUtils::SetMaterial(*reveal, RevealFinish(opening));
