@@ -87,6 +87,22 @@ std::vector<PlanSpan> PlanSpan::Typed(LevelController& level) {
     return spans;
 }
 
+std::vector<PlanSpan> PlanSpan::LeftOfTyped(const Room& room, LevelController& level) {
+    std::vector<PlanSpan> spans;
+    for (const int axis : {0, 1}) {
+        const auto whole = room.TypedSize()[axis] > 0 ? Of(room, level, axis) : std::nullopt;
+        if (!whole || whole->IsAsTyped()) continue;
+        for (const Ref<Wall>& wall : level.Plan().Of(room).shape.walls)
+            for (const auto& face : {wall->Front(), wall->Back()}) {
+                auto span = face ? Of(*face) : std::nullopt;
+                if (!span || span->room != whole->room || std::abs(span->along[axis]) < 1 - 1e-5f) continue;
+                span->typed = whole->typed;
+                if (span->IsAsTyped()) spans.push_back(std::move(*span));
+            }
+    }
+    return spans;
+}
+
 float PlanSpan::SettledLength() const {
     if (face) return AbstractController::For<WallSideController>(face.Get()) ? length() : typed;  // its wall is gone
     const auto* shown = AbstractController::For<AbstractRoomController>(room.Get());

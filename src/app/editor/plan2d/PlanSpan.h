@@ -21,6 +21,8 @@ struct PlanSpan {
     static std::optional<PlanSpan> Of(const WallSide& face);
     // All that were typed and that the plan still reads.
     static std::vector<PlanSpan> Typed(LevelController& level);
+    // The walls that still have the size typed for their room, which has got another one since, by a niche or a bay.
+    static std::vector<PlanSpan> LeftOfTyped(const Room& room, LevelController& level);
 
     // While none are: rooms agree with their walls.
     float SettledLength() const;

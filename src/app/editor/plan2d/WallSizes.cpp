@@ -17,11 +17,12 @@ ClickZone EndToMove(const Ref<Wall>& wall) {
     using Test = std::function<bool(const WallTip&)>;
     const Test isLocked = [](const WallTip& tip) { return tip.wall->Locked(); };
     const Test isSquare = [&](const WallTip& tip) { return AreSquare(*tip.wall, *wall); };
+    const Test isLockedInLine = [&](const WallTip& tip) { return isLocked(tip) && !isSquare(tip); };
     const Test isSquareOuter = [&](const WallTip& tip) {
         const auto controller = ControllerOf(tip.wall);
         return isSquare(tip) && controller && controller->IsExteriorWall();
     };
-    for (const Test& holds : {isSquareOuter, isLocked})
+    for (const Test& holds : {isLockedInLine, isSquareOuter, isLocked})
         if (const bool isStartHeld = std::ranges::any_of(atStart, holds);
             isStartHeld != std::ranges::any_of(atEnd, holds))
             return isStartHeld ? ClickZone::End : ClickZone::Start;
@@ -35,10 +36,16 @@ bool TryEnds(const Ref<Wall>& wall, const std::vector<ClickZone>& ends, float le
     auto span = PlanSpan::Of(*face);
     if (!span) return false;
     const float growth = length - span->length();
+    const auto left =
+        span->room ? PlanSpan::LeftOfTyped(*span->room, *controller->ParentLevel()) : std::vector<PlanSpan>();
     SpanChange change(*controller->ParentLevel(), std::move(*span));
 
     const auto stretch = [&](ClickZone end) {
         return change.Stretch(length, end == ClickZone::End, PlanStretch::Slanted::Turn);
+    };
+    // Rather the end that leaves the room what was typed for it before it got this wall.
+    const auto stretchWithin = [&](ClickZone end) {
+        return PlanEdit::Try([&] { return stretch(end) && std::ranges::all_of(left, &PlanSpan::IsAsTyped); });
     };
     // A square neighbour goes alone, out of its line: what was typed beside it holds the others.
     const auto step = [&](ClickZone end) {
@@ -48,7 +55,9 @@ bool TryEnds(const Ref<Wall>& wall, const std::vector<ClickZone>& ends, float le
             return AreSquare(*next.wall, *wall) && change.By(length, move);
         });
     };
-    if (!std::ranges::any_of(ends, stretch) && !std::ranges::any_of(ends, step)) return false;
+    if (!std::ranges::any_of(ends, stretchWithin) && !std::ranges::any_of(ends, stretch) &&
+        !std::ranges::any_of(ends, step))
+        return false;
     wall->SetLocked(true);
     face->SetTypedLength(length);
     return true;

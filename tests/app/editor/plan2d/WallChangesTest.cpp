@@ -663,6 +663,34 @@ TEST(WallChanges, TypedSizesHoldInAnyOrder) {
     for (const Wall* wall : home.level.Walls()) EXPECT_TRUE(IsOrthogonal(*wall));
 }
 
+// The room is longer with it, so its own typed size holds nothing any more; the walls beside the niche still have it.
+TEST(WallChanges, ANichesTypedDepthLeavesTheRoomItsTypedWidth) {
+    for (const float first : {2.f, 4.f})  // its side that is drawn first
+        for (const std::array<float, 2> order : {std::array{2.f, 4.f}, {4.f, 2.f}}) {
+            SCOPED_TRACE(Concat(first, " ", order[0]));
+            Home home(PlanOfRooms());
+            DrawAnew(home, {{{0, 0}, {0, 6}}, {{0, 6}, {4, 6}}, {{4, 6}, {4, 0}}, {{4, 0}, {0, 0}}});
+            Ref<Room> against;
+            for (const int axis : {0, 1})
+                ASSERT_TRUE(RoomSizes::TrySet(*home.Shown().Plan().RoomAt({2, 2}), axis, 3.8f + 2 * axis, against));
+            ASSERT_TRUE(home.Draw({4, first}, {5, first}));
+            ASSERT_TRUE(home.Draw({5, first}, {5, 6 - first}));
+            ASSERT_TRUE(home.Draw({5, 6 - first}, {4, 6 - first}));
+            ASSERT_TRUE(WallCorners::Remove(home.At({4, 3})));
+            const auto within = [](const Ref<Wall>& wall) {
+                return PlanSpan::Of(*wall->Front())->room ? wall->Front() : wall->Back();
+            };
+            const std::array beside{home.At({2, 0}), home.At({2, 6})};
+            for (const Ref<Wall>& side : {home.At({4.5f, order[0]}), home.At({4.5f, order[1]})}) {
+                const auto* face = AbstractController::For<WallSideController>(within(side).Get());
+                ASSERT_TRUE(WallSizes::TrySetLength(side, .6f, face->IsPrimaryLength()));
+                EXPECT_NEAR(PlanSpan::Of(*within(side))->SettledLength(), .6f, 1e-3f);
+                for (const Ref<Wall>& wall : beside)
+                    EXPECT_NEAR(PlanSpan::Of(*within(wall))->SettledLength(), 3.8f, 1e-3f);
+            }
+        }
+}
+
 // Each attempt moved them with their walls, and drew them there.
 TEST(WallChanges, WhatIsTakenBackIsDrawnWhereItWas) {
     Home home(PlanOfRooms(2, 1));
@@ -1478,6 +1506,16 @@ TEST(WallChanges, ATypedInnerWallLeavesTheOuterOnes) {
     }
 }
 
+TEST(WallChanges, ATypedWallLeavesTheRoomWhereItIsThatWasTypedBefore) {
+    Home home(PlanOfRooms(2));
+    const auto outer = home.At({0, 2}), between = home.At({4, 2}), next = home.At({6, 0});
+    ASSERT_TRUE(WallSizes::TrySetLength(home.At({2, 0}), 3.5f, true));
+    const Vec2 place = between->Center();
+    ASSERT_TRUE(WallSizes::TrySetLength(next, 5, true));
+    EXPECT_EQ(outer->Center().x, 0);
+    EXPECT_EQ(between->Center(), place);
+}
+
 TEST(WallChanges, BothFacesOfAWallAtAFreeCornerTakeATypedLength) {
     Home home(PlanOfRooms());
     ASSERT_TRUE(home.Draw({6, 1}, {9, 1}) && home.Draw({9, 1}, {9, 3}));
@@ -1589,7 +1627,8 @@ TEST(WallChanges, RandomChangesLoseNothing) {
             if (after == before) continue;
             ASSERT_EQ(FaultsOf(home), "");
             const auto isCrooked = [&](const Ref<Wall>& each) {
-                return home.level.Walls().Contains(each) && !IsOrthogonal(*each);
+                const Vec2 way = glm::abs(each->End() - each->Start());
+                return home.level.Walls().Contains(each) && std::min(way.x, way.y) > 1e-4f;
             };
             if (kind != 3) ASSERT_TRUE(std::ranges::none_of(straight, isCrooked));
             if (kind == 6 || kind == 7 || kind == 10)
