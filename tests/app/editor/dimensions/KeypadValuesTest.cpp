@@ -124,6 +124,16 @@ TEST_F(Keypad, TakesFeetAndInchesAsTheyAreWritten) {
         }
 }
 
+TEST_F(Keypad, AWrittenFractionGoesToItsField) {
+    Use("ft", 4);
+    KeypadValues values({{"", {Make<Length>(2.f, 20.f)}}});
+    Type(values, "12' 7 3/8>");
+    EXPECT_EQ(Row(values), "12|7|3/8");
+    Type(values, ">5 1/2");
+    values.BeginFraction(0), values.SetFraction(0, "1/4");
+    EXPECT_EQ(Row(values), "12|5|1/4");
+}
+
 TEST_F(Keypad, EveryTypedFractionReadsTheSameOnTheLabel) {
     Use("ft", 6);
     for (int steps = 1; steps < 64; steps += 2) {
