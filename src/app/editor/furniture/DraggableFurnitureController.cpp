@@ -380,8 +380,11 @@ Vec3 DraggableFurnitureController::GetSymbolPosition() const {
     const float ground = ParentLevel() ? ParentLevel()->GetAltitude() : 0, foot = place.y - ground,
                 height = Item().Height(), top = foot + height;
     const bool isOnFloor = foot <= PlanLook::RugHeight || (shown.IsOnWall() && top < kPlanHeight);
-    place.y = ground +
-              (isOnFloor ? std::min(top, kPlanHeight) : kPlanHeight + kAbove + kPerFoot * foot + kPerHeight * height);
+    // Below a parasol stand a table and its chairs.
+    const bool isOverhead = isOnFloor && Info() && std::ranges::count(Info()->Tags(), "Umbrella") > 0;
+    place.y = ground + (isOverhead  ? PlanLook::RugHeight + kAbove
+                        : isOnFloor ? std::min(top, kPlanHeight)
+                                    : kPlanHeight + kAbove + kPerFoot * foot + kPerHeight * height);
     return place;
 }
 

@@ -1,10 +1,13 @@
 #include "app/editor/walls/WallVisibility.h"
 
+#include <algorithm>
+
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/Viewpoint.h"
 #include "app/editor/walls/WallController.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/state/EditorHelper.h"
+#include "document/model/RoomTypes.h"
 
 namespace app {
 
@@ -30,9 +33,11 @@ bool IsSeen(const WallSideController* side, const Room& room) {
         return !isBehind && Viewpoint::IsFartherThan(kNear, side->Start3()) &&
                Viewpoint::IsFartherThan(kNear, side->Center3()) && Viewpoint::IsFartherThan(kNear, side->End3());
     }
-    // Nor another room's wall that stands before the viewed one.
+    // Nor another room's wall that stands before the viewed one. But in a garden one looks at the house.
     const Vec2 center = room.Center();
-    return side->Plane().DistanceTo({center.x, 0, center.y}) > 0;
+    return side->Plane().DistanceTo({center.x, 0, center.y}) > 0 ||
+           (room.RoomType() == document::RoomTypes::Outdoor &&
+            std::ranges::count(side->ParentLevel()->Plan().Of(room).innerFaces, &side->Side(), &Ref<WallSide>::Get));
 }
 
 }  // namespace

@@ -1401,6 +1401,15 @@ TEST_F(FurnitureDragTest, ALowerCeilingMadeOfACubeDoesNotHideThePlan) {
     EXPECT_EQ(HitTest::At(PixelsOf({2, 0, 2}), {.atOnce = true}).controller, &Shown(table));
 }
 
+TEST_F(FurnitureDragTest, AParasolDoesNotHideItsTableInThePlan) {
+    OpenPlan();
+    const auto table = Put("641", Floor(), {2, 2});
+    const auto parasol = Put("645", Floor(), {2, 2});
+    driver.Seconds(.5f);
+    EXPECT_EQ(HitTest::At(PixelsOf({2, 0, 2}), {.atOnce = true}).controller, &Shown(table));
+    EXPECT_EQ(HitTest::At(PixelsOf({2, 0, 3.2f}), {.atOnce = true}).controller, &Shown(parasol));
+}
+
 TEST_F(FurnitureDragTest, WhatHangsOnAWallCoversWhatStandsUnderItInThePlan) {
     constexpr char kShelf[] = "875", kMicrowave[] = "503", kRadiator[] = "342";
     const struct {

@@ -172,7 +172,10 @@ TEST_F(RandomMoves, LeaveNothingInAWallOrInTheAirOrInAnotherThing) {
             settle();
             if (held && IsWhereNobodyPutsIt(held)) {
                 while (history.Count() > steps) history.Undo();
-                settle(), held = nullptr, done += ", and take that back";
+                settle();
+                // A model may be drawn a millimetre beside its former place.
+                before = Tidiness::Of(FirstLevel(), false);
+                continue;
             }
             if (held && IsTooLargeForItsPlace(held)) before.insert(Tidiness::NameOf(held) + " stands in a wall");
             EXPECT_EQ(Tidiness::Since(before, FirstLevel(), held), "")

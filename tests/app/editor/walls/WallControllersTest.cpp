@@ -3,7 +3,7 @@
 #include <random>
 
 #include "app/editor/OpenHome.h"
-#include "app/editor/PlanOfRooms.h"
+#include "app/editor/RoomWithinRoom.h"
 #include "app/editor/scene/RoomController.h"
 #include "app/editor/walls/WallController.h"
 #include "app/editor/walls/WallDragSurfaces.h"
@@ -203,6 +203,43 @@ TEST(WallControllers, AGardenWithoutWallsIsOpenToTheSky) {
         for (SceneObject* surface : surfaces) EXPECT_EQ(isInSight(surface), isIndoors) << type;
     }
     EXPECT_EQ(surfaces.size(), 3);
+}
+
+// A house with a terrace and a garden around both.
+TEST(WallControllers, InAGardenTheHouseStandsWholeAndItsTerraceHasNoCeiling) {
+    OpenHome home(PlanOfARoomWithinARoom());
+    Level& level = home.FirstLevel();
+    Room &garden = *level.Rooms()[0], &inner = *level.Rooms()[1];
+    SceneUpdates::DomainUpdate();
+    home.viewedRoom = &garden;
+    const auto isCutAway = [&] {
+        for (const Wall* wall : level.Walls())
+            if (glm::distance(wall->Center(), Vec2(2, 1)) < .01f) return ControllerOf(wall).Faces().IsCutAway();
+        return false;
+    };
+    home.Look({2, 1.5f, .4f}, {2, 1.5f, 2});
+    EXPECT_TRUE(isCutAway()) << "indoors it hides the rest of the room";
+    garden.SetRoomType(document::RoomTypes::Outdoor);
+    SceneUpdates::DomainUpdate();
+    home.Look({2, 1.5f, .3f}, {2, 1.5f, 2});
+    EXPECT_FALSE(isCutAway());
+
+    inner.SetRoomType(document::RoomTypes::Outdoor);
+    home.view = EditorHelper::View::Walk;
+    const auto& ceiling = AbstractController::For<AbstractRoomController>(&inner)->Ceiling()->Owner();
+    const auto isCovered = [&] {
+        SceneUpdates::DomainUpdate();
+        home.Look({2, 1.6f, 2}, {2.5f, 1.6f, 2});
+        return ceiling.Get<MeshRenderer>()->IsEnabled();
+    };
+    const auto hide = [&](Vec2 middle) {
+        for (Wall* wall : level.Walls())
+            if (glm::distance(wall->Center(), middle) < .01f) wall->SetIsHidden(true);
+    };
+    hide({2, 1});
+    EXPECT_TRUE(isCovered()) << "the garden has all its walls";
+    hide({2, 0});
+    EXPECT_FALSE(isCovered());
 }
 
 TEST(WallControllers, LengthsAreThoseOfTheFaceInTheRoom) {
