@@ -48,10 +48,10 @@ Answer Publish(Call& call) {
     return "OK";
 }
 
-// Its likes and comments wait for the next time.
+// Its likes and comments wait for the next time. A link that its owner passes on goes on working.
 Answer Unpublish(Call& call) {
     const Row photo = OwnPhoto(call);
-    call.db.Run("UPDATE projects SET public = 0, linked = 0 WHERE id = ?", {call.Id()});
+    call.db.Run("UPDATE projects SET public = 0 WHERE id = ?", {call.Id()});
     Mailbox::Withdraw(call.db, "FollowedUserPublishedNewProject", photo.Text("owner"), call.Id());
     return "OK";
 }

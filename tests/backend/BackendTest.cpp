@@ -115,7 +115,7 @@ TEST(Backend, NothingIsListedForOthersUntilItsOwnerPublishesIt) {
     EXPECT_EQ(listed(), 2u);
     people.backend.Ask("POST", photo + "/unpublish/", {}, ada.token);
     EXPECT_EQ(listed(), 0u);
-    EXPECT_FALSE(reads(photo));
+    EXPECT_TRUE(reads(photo)) << "as before it was published";
 }
 
 TEST(Backend, PagesOfOtherSitesAreRefused) {

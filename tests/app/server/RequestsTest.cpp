@@ -268,7 +268,7 @@ TEST_F(Requests, AddressesHoldWhatWasAskedAndOutsideTextStaysInItsPlace) {
         {ServerApi::GetProjectSnapshotUrl("..", "url"), "/projects/%252E%252E/image.url"},
         {ServerApi::GetShareProfileUrl(*person), "/all/profile/u%2F1"},
         {ServerApi::GetShareUrl("7"),
-         "/all/project/7?t=" + UriEscaped(ToBase64("Look at the room that Ada planned")) + "&lang=en"}};
+         "/all/project/7?t=" + UriEscaped(ToBase64("Ada: Look at this room")) + "&lang=en"}};
     for (const auto& [url, path] : cases) EXPECT_EQ(Replaced(url, "&near=true", ""), base + path);
     EXPECT_TRUE(ServerApi::GetShareUrl("").starts_with(base + "/all/invite?lang=en&id="));
     EXPECT_FALSE(Contains(ServerApi::GetShareUrl(""), Device::UniqueIdentifier()));
