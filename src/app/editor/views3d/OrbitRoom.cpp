@@ -46,7 +46,9 @@ OrbitRoom::OrbitRoom(std::vector<Vec2> shape, float height) : height_(height) {
             const auto met = Meet(from, middle - from, shape[other], shape[(other + 1) % count]);
             if (!met) continue;
             const Vec2 way = *met - from;
-            const float length = glm::length(way), angle = std::fmod(ToDegrees(std::atan2(way.y, way.x)) + 360, 180.f);
+            // From -1, as one along x may be rounded either way.
+            const float length = glm::length(way),
+                        angle = std::fmod(ToDegrees(std::atan2(way.y, way.x)) + 361, 180.f) - 1;
             // Of two about equal ones, as in a room with a bay, always the same: rounding must not decide.
             if (length > longest + kSame || (length > longest - kSame && angle < angle_)) angle_ = angle;
             longest = std::max(longest, length);

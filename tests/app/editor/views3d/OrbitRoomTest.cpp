@@ -20,16 +20,17 @@ TEST(OrbitRoom, IsTurnedToItsLongestWay) {
 
 // Its two longest ways are mirrored. The camera stood outside after the project was opened again.
 TEST(OrbitRoom, IsTheSameWhenARoomWithABayIsRounded) {
-    const std::vector<Vec2> room{{-.447f, 0},      {-.447f, 4.2f},   {4.135f, 4.2f}, {4.925f, 4.04f},
-                                 {5.596f, 3.585f}, {6.045f, 2.903f}, {6.202f, 2.1f}, {6.045f, 1.297f},
-                                 {5.596f, .615f},  {4.925f, .16f},   {4.135f, 0}};
-    const Vec2 center = OrbitRoom(room, 3).Center();
-    for (size_t i = 0; i < room.size(); i++)
-        for (const float rounding : {-1e-4f, 1e-4f}) {
-            auto rounded = room;
-            rounded[i].y += rounding;
-            EXPECT_LT(glm::distance(OrbitRoom(rounded, 3).Center(), center), .01f) << i;
-        }
+    const std::vector<Vec2> bay{{-.447f, 0},      {-.447f, 4.2f},   {4.135f, 4.2f}, {4.925f, 4.04f},
+                                {5.596f, 3.585f}, {6.045f, 2.903f}, {6.202f, 2.1f}, {6.045f, 1.297f},
+                                {5.596f, .615f},  {4.925f, .16f},   {4.135f, 0}},
+        pointed{{0, 0}, {0, 4}, {5, 4}, {7, 2}, {5, 0}};
+    for (const auto& room : {bay, pointed})
+        for (size_t i = 0; i < room.size(); i++)
+            for (const float rounding : {-1e-4f, 1e-4f}) {
+                auto rounded = room;
+                rounded[i].y += rounding;
+                EXPECT_LT(glm::distance(OrbitRoom(rounded, 3).Center(), OrbitRoom(room, 3).Center()), .01f) << i;
+            }
 }
 
 TEST(OrbitRoom, KnowsCornersThatPointInwards) {
