@@ -17,19 +17,18 @@ ClickZone EndToMove(const Ref<Wall>& wall) {
     using Test = std::function<bool(const WallTip&)>;
     const Test isLocked = [](const WallTip& tip) { return tip.wall->Locked(); };
     const Test isSquare = [&](const WallTip& tip) { return AreSquare(*tip.wall, *wall); };
-    const Test isLockedInLine = [&](const WallTip& tip) { return isLocked(tip) && !isSquare(tip); };
     const Test isSquareOuter = [&](const WallTip& tip) {
         const auto controller = ControllerOf(tip.wall);
         return isSquare(tip) && controller && controller->IsExteriorWall();
     };
-    for (const Test& holds : {isLockedInLine, isSquareOuter, isLocked})
+    for (const Test& holds : {isSquareOuter, isLocked})
         if (const bool isStartHeld = std::ranges::any_of(atStart, holds);
             isStartHeld != std::ranges::any_of(atEnd, holds))
             return isStartHeld ? ClickZone::End : ClickZone::Start;
     return std::ranges::any_of(atStart, isSquare) ? ClickZone::End : ClickZone::Start;
 }
 
-bool TryEnds(const Ref<Wall>& wall, const std::vector<ClickZone>& ends, float length, bool isPrimary) {
+bool TryEnds(const Ref<Wall>& wall, std::vector<ClickZone> ends, float length, bool isPrimary) {
     const Ref<WallController> controller = ControllerOf(wall);
     if (!controller || !controller->Front() || !controller->Back() || !(length >= PlanEdit::ShortestKept)) return false;
     const Ref<WallSide> face = controller->Front()->IsPrimaryLength() == isPrimary ? wall->Front() : wall->Back();
@@ -39,6 +38,7 @@ bool TryEnds(const Ref<Wall>& wall, const std::vector<ClickZone>& ends, float le
     const auto left =
         span->room ? PlanSpan::LeftOfTyped(*span->room, *controller->ParentLevel()) : std::vector<PlanSpan>();
     SpanChange change(*controller->ParentLevel(), std::move(*span));
+    std::ranges::stable_sort(ends, {}, [&](ClickZone end) { return change.TakesTypedAlong(end == ClickZone::End); });
 
     const auto stretch = [&](ClickZone end) {
         return change.Stretch(length, end == ClickZone::End, PlanStretch::Slanted::Turn);

@@ -13,9 +13,9 @@ using namespace document;
 // has changed, when the plan would be spoilt.
 class WallSizes {
 public:
-    // Along its primary face or the other one. One end moves: rather not the one at a locked wall in its line, else not
-    // the one at a square outer wall, else not the one at any locked wall. When that fails the other one is tried; then
-    // a neighbour steps out of its line. The wall is locked afterwards.
+    // Along its primary face or the other one. One end moves: rather not the one that takes along what was typed, else
+    // not the one at a square outer wall, else not the one at a locked wall. When that fails the other one is tried;
+    // then a neighbour steps out of its line. The wall is locked afterwards.
     static bool TrySetLength(const Ref<Wall>& wall, float length, bool isPrimary);
     // The same by moving that end and no other.
     static bool TrySetLengthAt(const Ref<Wall>& wall, ClickZone end, float length, bool isPrimary);

@@ -1507,13 +1507,18 @@ TEST(WallChanges, ATypedInnerWallLeavesTheOuterOnes) {
 }
 
 TEST(WallChanges, ATypedWallLeavesTheRoomWhereItIsThatWasTypedBefore) {
-    Home home(PlanOfRooms(2));
-    const auto outer = home.At({0, 2}), between = home.At({4, 2}), next = home.At({6, 0});
-    ASSERT_TRUE(WallSizes::TrySetLength(home.At({2, 0}), 3.5f, true));
-    const Vec2 place = between->Center();
-    ASSERT_TRUE(WallSizes::TrySetLength(next, 5, true));
-    EXPECT_EQ(outer->Center().x, 0);
-    EXPECT_EQ(between->Center(), place);
+    for (const bool isDrawn : {false, true}) {
+        SCOPED_TRACE(isDrawn);
+        Home home(PlanOfRooms(2));
+        for (Wall* wall : home.level.Walls()) wall->SetLocked(isDrawn);
+        const auto outer = home.At({0, 2}), between = home.At({4, 2}), next = home.At({6, 0});
+        ASSERT_TRUE(WallSizes::TrySetLength(home.At({2, 0}), 3.5f, true));
+        const Vec2 place = between->Center();
+        EXPECT_LT(place.x, 3.9f) << "the wall between, not the house";
+        ASSERT_TRUE(WallSizes::TrySetLength(next, 5, true));
+        EXPECT_EQ(outer->Center().x, 0);
+        EXPECT_EQ(between->Center(), place);
+    }
 }
 
 TEST(WallChanges, BothFacesOfAWallAtAFreeCornerTakeATypedLength) {
@@ -1628,7 +1633,7 @@ TEST(WallChanges, RandomChangesLoseNothing) {
             ASSERT_EQ(FaultsOf(home), "");
             const auto isCrooked = [&](const Ref<Wall>& each) {
                 const Vec2 way = glm::abs(each->End() - each->Start());
-                return home.level.Walls().Contains(each) && std::min(way.x, way.y) > 1e-4f;
+                return home.level.Walls().Contains(each) && !IsOrthogonal(*each) && std::min(way.x, way.y) > 1e-4f;
             };
             if (kind != 3) ASSERT_TRUE(std::ranges::none_of(straight, isCrooked));
             if (kind == 6 || kind == 7 || kind == 10)
