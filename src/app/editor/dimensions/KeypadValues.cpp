@@ -170,8 +170,8 @@ void KeypadValues::LoseFocus(int row, int nextRow) {
     value = std::min(value, double(dim.MaxValue()));
     if (isInch_ && Number(Text(row, Inches)) >= 12)
         value = Distance::FromFootAndInches(Number(Text(row, Feet)), 11).TotalMeters();
-    const bool isTidy =
-        Text(row, Feet).find('.') == std::string::npos && Text(row, Inches).find_first_of("/ ") == std::string::npos;
+    const bool isTidy = Text(row, Feet).find('.') == std::string::npos &&
+                        (!IsShown(Part) || Text(row, Inches).find_first_of("/ ") == std::string::npos);
     if (std::abs(value - Value(row)) <= kSame && isTidy) return;
     Value(row) = value;
     ShowValue(row);

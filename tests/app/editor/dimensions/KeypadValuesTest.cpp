@@ -132,6 +132,11 @@ TEST_F(Keypad, AWrittenFractionGoesToItsField) {
     Type(values, ">5 1/2");
     values.BeginFraction(0), values.SetFraction(0, "1/4");
     EXPECT_EQ(Row(values), "12|5|1/4");
+
+    Use("ft");  // without that field it stays where it is
+    KeypadValues whole({{"", {Make<Length>(2.f, 20.f)}}});
+    Type(whole, ">7 3/8>12");
+    EXPECT_EQ(Row(whole), "12|7 3/8");
 }
 
 TEST_F(Keypad, EveryTypedFractionReadsTheSameOnTheLabel) {
