@@ -48,10 +48,10 @@ Answer Publish(Call& call) {
     return "OK";
 }
 
-// Its likes and comments wait for the next time. A link that its owner passes on goes on working.
+// Its likes and comments wait for the next time. Those who know it from the gallery see it no longer.
 Answer Unpublish(Call& call) {
     const Row photo = OwnPhoto(call);
-    call.db.Run("UPDATE projects SET public = 0 WHERE id = ?", {call.Id()});
+    call.db.Run("UPDATE projects SET public = 0, linked = 0 WHERE id = ?", {call.Id()});
     Mailbox::Withdraw(call.db, "FollowedUserPublishedNewProject", photo.Text("owner"), call.Id());
     return "OK";
 }

@@ -115,7 +115,8 @@ TEST(Backend, NothingIsListedForOthersUntilItsOwnerPublishesIt) {
     EXPECT_EQ(listed(), 2u);
     people.backend.Ask("POST", photo + "/unpublish/", {}, ada.token);
     EXPECT_EQ(listed(), 0u);
-    EXPECT_TRUE(reads(photo)) << "as before it was published";
+    EXPECT_FALSE(reads(photo));
+    EXPECT_EQ(people.Get("/projects/list?ids=" + photo.substr(10), eve).size(), 0u) << "in what others have saved";
 }
 
 TEST(Backend, PagesOfOtherSitesAreRefused) {
