@@ -152,6 +152,10 @@ Ref<Texture> Draw(const AbstractRoomController& subject, const Objects& objects,
 
 // ---- Sheets to print ----
 
+// Where more metres than that are an interface unit, texts become smaller, down to 6.5 points on A3, so that the rooms
+// of a large home keep their names.
+constexpr float kCoarsestSheetUnit = .02f, kFinestSheet = 1414;
+
 // What two rows of measures and doors that open outwards leave of it, in interface units.
 Vec2 FreeOf(Vec2 sheet, Vec2 subject) {
     constexpr float kMeasures = 82, kDoor = 1;  // the latter in metres
@@ -189,11 +193,17 @@ Ref<Texture> PlanPicture::TakeSheet(const LevelController& level, Style style, b
     Vec2 sheet = GuiUtils::ScreenSize();
     float enlargement = atScreenSize ? 1 : PrintSizeCalculator::GetResolutionCoefficient(Camera::ScreenSize());
     // On paper there is room for the short measures that a phone's screen leaves out.
-    if (const float finer = kSheet.y / std::min(sheet.x, sheet.y); finer > 1 && !atScreenSize)
-        sheet *= finer, enlargement = std::max(enlargement / finer, 1.f);
+    const auto refine = [&](float finer) {
+        if (finer > 1 && !atScreenSize) sheet *= finer, enlargement = std::max(enlargement / finer, 1.f);
+    };
+    refine(kSheet.y / std::min(sheet.x, sheet.y));
     if (PrintSizeCalculator::ShouldSwapScreenSides()) std::swap(sheet.x, sheet.y);
-    const Vec2 needed = size / FreeOf(sheet, size);
-    const float unit = std::max(needed.x, needed.y);  // metres
+    const auto unitOfSheet = [&] {  // metres
+        const Vec2 needed = size / FreeOf(sheet, size);
+        return std::max(needed.x, needed.y);
+    };
+    refine(std::min(unitOfSheet() / kCoarsestSheetUnit, kFinestSheet / std::min(sheet.x, sheet.y)));
+    const float unit = unitOfSheet();
 
     const Vec2 seen = sheet * unit, corner = Vec2(shape.Center()) - seen / 2.f;
     Screenshot::Framing framing = FramingFor(level, {corner.x, corner.y, seen.x, seen.y}, style);

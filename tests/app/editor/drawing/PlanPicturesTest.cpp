@@ -4,6 +4,7 @@
 
 #include "app/editor/PlanOfRooms.h"
 #include "app/editor/RunningHome.h"
+#include "app/editor/export/PlanPicture.h"
 #include "app/editor/export/ScreenshotController.h"
 #include "app/editor/plan2d/RoomSizes.h"
 #include "app/editor/scene/Layers.h"
@@ -263,6 +264,29 @@ TEST_F(PlanPictures, LeaveTheMemoryAsItWas) {
     }
     // Now and then the renderer still holds one picture of 5 MB.
     EXPECT_LT(used.back(), used[1] + 5'500'000) << "bytes kept";
+}
+
+TEST_F(PlanPictures, OnASheetTheRoomsOfALargeFloorKeepTheirNames) {
+    const auto floor = PlanOfRooms(12, 3);
+    for (Room* room : floor->building->Levels()[0]->Rooms()) room->SetRoomName("Administration");
+    RunningHome home;
+    home.Open(floor);
+    const auto sheet = PlanPicture::TakeSheet(*BaseEditorView::ViewLevel(), PlanPicture::Style::RealEstate);
+    ASSERT_TRUE(sheet);
+    if (std::getenv("PICTURES")) KeepPicture(*sheet, "large-floor");
+    // Half a metre around the middle of the middle row's rooms: nothing but a name is dark there.
+    int left = sheet->Width(), right = 0;
+    for (int x = 0; x < sheet->Width(); x++)
+        if (sheet->PixelAt(x, sheet->Height() / 2).r < .1f) left = std::min(left, x), right = x;
+    const float metre = float(right - left) / 48.2f;
+    for (int i = 0; i < 12; i++) {
+        const int middle = int(float(left) + (.1f + 4 * float(i) + 2) * metre);
+        int dark = 0;
+        for (int x = middle - int(metre / 2); x < middle + int(metre / 2); x++)
+            for (int y = -int(metre / 2); y < int(metre / 2); y++)
+                dark += sheet->PixelAt(x, sheet->Height() / 2 + y).r < .4f;
+        EXPECT_GT(dark, 50) << i;
+    }
 }
 
 // With PICTURES=folder, every picture of a house is written there; PICTURES_OF="walls" chooses some.
