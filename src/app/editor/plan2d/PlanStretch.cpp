@@ -13,7 +13,7 @@ constexpr float kStraight = 1e-3f;  // the sine of an angle
 
 }  // namespace
 
-PlanStretch::PlanStretch(const Level& level, Vec2 along, Slanted slanted) : along_(along) {
+PlanStretch::PlanStretch(const Level& level, Vec2 along, Slanted slanted) : along_(along), slanted_(slanted) {
     const auto add = [&](Vec2 point) {
         const size_t corner = CornerAt(point);
         if (corner == corners_.size()) corners_.push_back(point);
@@ -66,11 +66,51 @@ std::vector<Ref<Wall>> PlanStretch::TiedTo(Vec2 corner) const {
 
 void PlanStretch::Move(Vec2 corner, float by) const {
     const std::vector<bool> moves = TiedTo(CornerAt(corner));
-    const Vec2 way = along_ * by;
+    std::vector<Vec2> places = corners_;
+    for (size_t i = 0; i < places.size(); i++)
+        if (moves[i]) places[i] += along_ * by;
+    if (slanted_ == Slanted::Turn) Straighten(places);
+    const auto isMoved = [&](size_t i) { return places[i] != corners_[i]; };
     for (const auto& [wall, start, end] : walls_)
-        if (moves[start] || moves[end])
-            wall->SetStartEnd(moves[start] ? corners_[start] + way : wall->Start(),
-                              moves[end] ? corners_[end] + way : wall->End());
+        if (isMoved(start) || isMoved(end))
+            wall->SetStartEnd(isMoved(start) ? places[start] : wall->Start(), isMoved(end) ? places[end] : wall->End());
+}
+
+void PlanStretch::Straighten(std::vector<Vec2>& places) const {
+    const auto next = [&](const Ends& piece, size_t corner) {
+        return std::ranges::find_if(walls_, [&](const Ends& each) {
+            return each.wall != piece.wall && (each.start == corner || each.end == corner) &&
+                   AreParallel(*each.wall, *piece.wall);
+        });
+    };
+    const auto farEnd = [&](const Ends* piece, size_t corner) {
+        for (size_t left = walls_.size(); left > 0; left--) {
+            const auto after = next(*piece, corner);
+            if (after == walls_.end()) break;
+            piece = &*after;
+            corner = piece->start == corner ? piece->end : piece->start;
+        }
+        return corner;
+    };
+    const std::vector<Vec2> moved = places;
+    for (const Ends& piece : walls_) {
+        const auto after = IsOrthogonal(*piece.wall) ? walls_.end() : next(piece, piece.end);
+        if (after == walls_.end()) continue;
+        const size_t corner = piece.end;
+        const Vec2 from = moved[farEnd(&*after, after->start == corner ? after->end : after->start)],
+                   line = Normalized(moved[farEnd(&piece, piece.start)] - from);
+        const Vec2 normal{-line.y, line.x};
+        const float aside = glm::dot(from - moved[corner], normal);
+        if (std::abs(aside) < 1e-5f) continue;
+        std::vector<const Wall*> met;
+        for (const Ends& each : walls_)
+            if ((each.start == corner || each.end == corner) && !AreParallel(*each.wall, *piece.wall))
+                met.push_back(each.wall.Get());
+        const bool isOneLine = std::ranges::all_of(met, [&](const Wall* each) { return AreParallel(*each, *met[0]); });
+        const Vec2 way = met.empty() ? normal : met[0]->Vector();
+        if (const float share = glm::dot(way, normal); isOneLine && std::abs(share) > .05f)
+            places[corner] = moved[corner] + way * (aside / share);
+    }
 }
 
 }  // namespace app

@@ -12,8 +12,9 @@ using namespace document;
 // another length. So whatever is straight stays straight, and a wall that goes on in line takes its whole line along.
 class PlanStretch {
 public:
-    // What happens to walls that run neither that way nor across it, when one of their ends moves.
-    enum class Slanted { GoAlong, Turn };
+    // What happens to walls that run neither that way nor across it, when one of their ends moves. `Turn` keeps what
+    // is straight so, also where other walls meet it; `Bend` turns each piece for itself.
+    enum class Slanted { GoAlong, Turn, Bend };
 
     // `along`: a unit vector.
     PlanStretch(const Level& level, Vec2 along, Slanted slanted);
@@ -31,12 +32,15 @@ private:
     size_t CornerAt(Vec2 point) const;
     void Tie(size_t a, size_t b);
     std::vector<bool> TiedTo(size_t corner) const;
+    // The corners within slanted lines go back onto these, along the walls that meet them there.
+    void Straighten(std::vector<Vec2>& places) const;
 
     struct Ends {
         Ref<Wall> wall;
         size_t start, end;
     };
     Vec2 along_;
+    Slanted slanted_;
     std::vector<Vec2> corners_;
     std::vector<Ends> walls_;
     std::vector<std::vector<size_t>> ties_;  // of each corner

@@ -120,8 +120,9 @@ bool RoomSizes::Set(Room& room, int axis, float metres, Ref<Room>& against) {
         });
     };
     const auto thicken = [&](const Side& side) { return change.Thicken(metres, side.isHigh); };
-    const bool isDone = stretch(PlanStretch::Slanted::GoAlong) || stretch(PlanStretch::Slanted::Turn) || step(true) ||
-                        step(false) || std::ranges::any_of(sides, thicken);
+    const bool isDone = stretch(PlanStretch::Slanted::GoAlong) || stretch(PlanStretch::Slanted::Turn) ||
+                        stretch(PlanStretch::Slanted::Bend) || step(true) || step(false) ||
+                        std::ranges::any_of(sides, thicken);
     if (!isDone) return against = change.Against(), false;
     return note();
 }

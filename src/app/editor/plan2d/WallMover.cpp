@@ -26,6 +26,14 @@ void MoveCorner(const WallTip& tip, Vec2 offset) {
     tip.MoveTo(point);
 }
 
+// Of a straight wall that passes there in two pieces, with nothing else at that corner.
+std::optional<Vec2> LineBeside(const Wall& wall, const std::vector<WallTip>& siblings) {
+    if (siblings.size() != 2 || !AreParallel(*siblings[0].wall, *siblings[1].wall)) return {};
+    const Vec2 line = siblings[0].Outwards();
+    const bool isPassing = glm::dot(line, siblings[1].Outwards()) < 0;
+    return isPassing && std::abs(glm::dot(line, wall.Normal())) > .05f ? std::optional(line) : std::nullopt;
+}
+
 // Of two walls that leave a corner the same way, the longer one begins where the shorter one ends. False when none do.
 bool Untangle(const std::vector<WallTip>& tips) {
     if (tips.size() < 2) return false;
@@ -42,6 +50,7 @@ WallMover::WallMover(WallController& wall) : wall_(&wall.GetWall()), level_(wall
     for (const ClickZone end : kEnds) {
         End& own = ends_[end == ClickZone::End];
         own.followers = own.siblings = WallTip{wall_, end}.Siblings();
+        own.line = LineBeside(*wall_, own.siblings);
     }
 }
 
@@ -103,8 +112,17 @@ void WallMover::Move(Vec2 offset, ClickZone zone) {
     if (isOnlyAcross_) offset *= glm::round(glm::abs(wall_->Normal()));
     if (zone == ClickZone::Center && !IsOrthogonal(*wall_) && (Slides(ends_[0]) || Slides(ends_[1])))
         return Slide(glm::dot(offset, wall_->Normal()));
-    SetEnds(wall_->Start() + (Concerns(zone, ClickZone::Start) ? offset : Vec2(0)),
-            wall_->End() + (Concerns(zone, ClickZone::End) ? offset : Vec2(0)));
+    // What passes its ends stays straight: they slide along that.
+    const Vec2 normal = wall_->Normal();
+    const auto slides = [](const End& end) { return end.line && !end.isStepping && !end.followers.empty(); };
+    if (zone == ClickZone::Center && std::ranges::any_of(ends_, slides)) offset = normal * glm::dot(offset, normal);
+    const auto offsetOf = [&](ClickZone each) {
+        const End& end = ends_[each == ClickZone::End];
+        if (!Concerns(zone, each)) return Vec2(0);
+        if (zone != ClickZone::Center || !slides(end)) return offset;
+        return *end.line * (glm::dot(offset, normal) / glm::dot(*end.line, normal));
+    };
+    SetEnds(wall_->Start() + offsetOf(ClickZone::Start), wall_->End() + offsetOf(ClickZone::End));
 }
 
 bool WallMover::Slides(const End& end) {

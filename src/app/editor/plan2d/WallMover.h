@@ -41,8 +41,9 @@ public:
 private:
     struct End {
         std::vector<WallTip> siblings, followers;
-        bool isStepping = false;  // beside a wall that stays
-        Ref<Wall> step;           // that grows there
+        bool isStepping = false;   // beside a wall that stays
+        Ref<Wall> step;            // that grows there
+        std::optional<Vec2> line;  // of a straight wall that passes this end
     };
     // It meets a straight wall there.
     static bool Slides(const End& end);

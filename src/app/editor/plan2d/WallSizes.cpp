@@ -40,9 +40,8 @@ bool TryEnds(const Ref<Wall>& wall, std::vector<ClickZone> ends, float length, b
     SpanChange change(*controller->ParentLevel(), std::move(*span));
     std::ranges::stable_sort(ends, {}, [&](ClickZone end) { return change.TakesTypedAlong(end == ClickZone::End); });
 
-    const auto stretch = [&](ClickZone end) {
-        return change.Stretch(length, end == ClickZone::End, PlanStretch::Slanted::Turn);
-    };
+    auto slanted = PlanStretch::Slanted::Turn;
+    const auto stretch = [&](ClickZone end) { return change.Stretch(length, end == ClickZone::End, slanted); };
     // Rather the end that leaves the room what was typed for it before it got this wall.
     const auto stretchWithin = [&](ClickZone end) {
         return PlanEdit::Try([&] { return stretch(end) && std::ranges::all_of(left, &PlanSpan::IsAsTyped); });
@@ -55,8 +54,12 @@ bool TryEnds(const Ref<Wall>& wall, std::vector<ClickZone> ends, float length, b
             return AreSquare(*next.wall, *wall) && change.By(length, move);
         });
     };
-    if (!std::ranges::any_of(ends, stretchWithin) && !std::ranges::any_of(ends, stretch) &&
-        !std::ranges::any_of(ends, step))
+    const auto stretchAs = [&](PlanStretch::Slanted each) {
+        slanted = each;
+        return std::ranges::any_of(ends, stretchWithin) || std::ranges::any_of(ends, stretch);
+    };
+    if (!stretchAs(PlanStretch::Slanted::Turn) && !stretchAs(PlanStretch::Slanted::GoAlong) &&
+        !stretchAs(PlanStretch::Slanted::Bend) && !std::ranges::any_of(ends, step))
         return false;
     wall->SetLocked(true);
     face->SetTypedLength(length);

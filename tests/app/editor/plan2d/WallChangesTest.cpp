@@ -1304,6 +1304,45 @@ TEST(WallChanges, AWallThatCannotKeepItsSlantTurnsForATypedSize) {
     EXPECT_EQ(FaultsOf(home), "");
 }
 
+// Three rooms behind a slanted front.
+TEST(WallChanges, ASlantedFrontStaysStraightWhenTheWallsBehindItMove) {
+    const std::pair<const char*, std::function<bool(Home&)>> changes[] = {
+        {"a dragged wall",
+         [](Home& home) {
+             return home.Move(home.At({4, 2.25f}), {-1, 0}, Center);
+         }},
+        {"a room's width",
+         [](Home& home) {
+             Ref<Room> against;
+             return RoomSizes::TrySet(*home.Shown().Plan().RoomAt({2, 2}), 0, 2.8f, against);
+         }},
+        {"an inner wall's length",
+         [](Home& home) {
+             return WallSizes::TrySetLength(home.At({4, 2.25f}), 4, true);
+         }},
+        {"the length of the side",
+         [](Home& home) {
+             return WallSizes::TrySetLengthAt(home.At({0, 2}), home.At({0, 2})->End().y > 2 ? End : Start, 3.5f, true);
+         }},
+    };
+    for (const auto& [what, change] : changes) {
+        SCOPED_TRACE(what);
+        Home home(PlanOfRooms(3, 1));
+        for (Wall* wall : home.level.Walls()) {
+            const auto slant = [](Vec2 point) { return point.y > 3 ? Vec2(point.x, 4 + point.x / 8) : point; };
+            wall->SetStartEnd(slant(wall->Start()), slant(wall->End()));
+        }
+        ASSERT_TRUE(PlanEdit::Try([&] { return PlanEdit(home.Shown()).ApplyMoves(); }));
+        ASSERT_TRUE(change(home));
+        std::vector<Ref<Wall>> front;
+        for (Wall* wall : home.level.Walls())
+            if (!IsOrthogonal(*wall)) front.push_back(wall);
+        ASSERT_EQ(front.size(), 3u);
+        for (const auto& wall : front) EXPECT_NEAR(std::abs(glm::dot(wall->Normal(), front[0]->Vector())), 0, 1e-4f);
+        EXPECT_EQ(FaultsOf(home), "");
+    }
+}
+
 // The sizes written into plans are rounded, and those of a whole flat never add up.
 TEST(WallChanges, AWallTakesUpTheMillimetresThatTypedRoomsLeave) {
     for (const float last : {2.306f, 2.293f}) {
