@@ -122,7 +122,11 @@ void WallMover::Move(Vec2 offset, ClickZone zone) {
         if (zone != ClickZone::Center || !slides(end)) return offset;
         return *end.line * (glm::dot(offset, normal) / glm::dot(*end.line, normal));
     };
-    SetEnds(wall_->Start() + offsetOf(ClickZone::Start), wall_->End() + offsetOf(ClickZone::End));
+    std::array offsets{offsetOf(ClickZone::Start), offsetOf(ClickZone::End)};
+    // A free end goes along: else the wall would get another length, down to none.
+    for (const size_t i : {0, 1})
+        if (zone == ClickZone::Center && ends_[i].siblings.empty()) offsets[i] = offsets[1 - i];
+    SetEnds(wall_->Start() + offsets[0], wall_->End() + offsets[1]);
 }
 
 bool WallMover::Slides(const End& end) {

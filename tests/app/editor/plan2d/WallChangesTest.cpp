@@ -1343,6 +1343,17 @@ TEST(WallChanges, ASlantedFrontStaysStraightWhenTheWallsBehindItMove) {
     }
 }
 
+TEST(WallChanges, ADeadEndKeepsItsLengthAlongASlantedFront) {
+    Home home(PlanOfRooms());
+    DrawAnew(home, {{{0, 0}, {4, 0}}, {{4, 0}, {4, 8}}, {{4, 8}, {0, 4}}, {{0, 4}, {0, 0}}, {{2, 6}, {2, 5}}});
+    const auto wall = home.At({2, 5.5f});
+    for (const float by : {-1.5f, 3.f}) {
+        ASSERT_TRUE(home.Move(wall, {by, 0}, Center)) << by;
+        EXPECT_NEAR(wall->Length(), 1, 1e-4f) << by;
+        EXPECT_AT(wall->Center(), by < 0 ? .5f : 3.5f, by < 0 ? 4 : 7);
+    }
+}
+
 // The sizes written into plans are rounded, and those of a whole flat never add up.
 TEST(WallChanges, AWallTakesUpTheMillimetresThatTypedRoomsLeave) {
     for (const float last : {2.306f, 2.293f}) {
