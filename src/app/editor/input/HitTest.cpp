@@ -212,7 +212,10 @@ HitTest::Hit HitTest::At(Vec2 pixels, Options options) {
     if (!viewed || !camera) return {};
     Hit hit{nullptr, camera->ScreenToWorld({pixels, camera->nearClip})};
     if (EditorHelper::IsMeasuringMode()) return hit;  // every finger moves the plan under the target
-    if (CanTouchItems(options.atOnce)) hit = FindCandidate(pixels, options, *viewed, *camera);
+    const Hit touched = FindCandidate(pixels, options, *viewed, *camera);
+    if (CanTouchItems(options.atOnce)) hit = touched;
+    else if ((IsItem(touched.controller) || IsOpening(touched.controller)) && IsSelected(touched.controller))
+        return hit;  // the camera moves on, and not the wall behind it
 
     // The picture under the plan is meant only by a tap that means nothing else.
     if (hit.controller && hit.controller->Domain().As<Blueprint>()) {

@@ -211,6 +211,22 @@ TEST_F(WallDragTest, WhatIsSelectedIsDraggedByWhatStandsOnIt) {
     }
 }
 
+TEST_F(WallDragTest, WhoDragsSelectedFurnitureRightAfterZoomingMovesNoWall) {
+    EditRooms(2);
+    Tap({1, 1});
+    const auto picture = Put("085", Face(kForward).Side(), {0, 1.1f});
+    const auto wall = WallAt({2, 4});
+    LookAt({4, 2}, 8);
+    Session().selection->Set(picture);
+    driver.Seconds(.5f);
+    const Vec3 at = BoxOf(picture).Center();
+    for (int i = 0; i < 5; i++) driver.Wheel({0, -1}, Pixels({at.x, at.z})), driver.Frames(2);
+    while (!BaseEditorView::Current()->Stopped()) driver.Frames();
+    driver.Frames(3);
+    Drag({at.x, at.z}, {at.x, at.z - 1});
+    EXPECT_AT(wall->Center(), 2, 4);
+}
+
 // From afar, by a finger that comes down on its own side or on the next room's, also on what stands there.
 TEST_F(WallDragTest, AWallOfTheViewedRoomIsDraggedFromBothSides) {
     for (const bool isFurnished : {false, true})
