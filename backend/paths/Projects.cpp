@@ -131,6 +131,8 @@ Answer Change(Call& call) {
         if (IsAboutIt(OriginOf(call), *row)) Projects::Delete(call.service, id, UpdatedOf(call));
     } else if (call.Field("project").empty()) {
         if (row->Flag("deleted")) throw kNotThere;
+        if (call.Flag("public") && row->Text("type") == "render")
+            call.db.Run("UPDATE projects SET linked = 1 WHERE id = ?", {id});
         Store(call, id, row->Number("updated"));
     } else if (const auto time = TimeAfter(call, *row)) {
         Store(call, id, *time);

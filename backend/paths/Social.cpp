@@ -48,7 +48,8 @@ Answer Publish(Call& call) {
     return "OK";
 }
 
-// Its likes and comments wait for the next time. Those who know it from the gallery see it no longer.
+// Its likes and comments wait for the next time. Those who know it from the gallery see it no longer, until its owner
+// passes on its link.
 Answer Unpublish(Call& call) {
     const Row photo = OwnPhoto(call);
     call.db.Run("UPDATE projects SET public = 0, linked = 0 WHERE id = ?", {call.Id()});

@@ -117,6 +117,11 @@ TEST(Backend, NothingIsListedForOthersUntilItsOwnerPublishesIt) {
     EXPECT_EQ(listed(), 0u);
     EXPECT_FALSE(reads(photo));
     EXPECT_EQ(people.Get("/projects/list?ids=" + photo.substr(10), eve).size(), 0u) << "in what others have saved";
+    for (const auto& [token, status] : {std::pair(eve.token, 404), {ada.token, 200}}) {
+        EXPECT_EQ(people.backend.Ask("PUT", photo, FormOf({{"public", "true"}}), token).status, status);
+        EXPECT_EQ(reads(photo), status == 200) << "its owner passes on the link again";
+    }
+    EXPECT_EQ(listed(), 0u);
 }
 
 TEST(Backend, PagesOfOtherSitesAreRefused) {

@@ -3,6 +3,7 @@
 #include "app/server/account/SignInDialogController.h"
 #include "app/server/account/UserProfile.h"
 #include "app/server/api/Connection.h"
+#include "app/server/api/ProjectsApi.h"
 #include "app/server/api/ServerAddresses.h"
 #include "app/server/services/DeepLinkListener.h"
 #include "app/server/services/FirebaseController.h"
@@ -41,6 +42,10 @@ void ConnectRequests() {
     ResourcesHelper::AssetBundlesUrl.Set(ServerApi::AssetBundlesUrl);
     App::ShareUrl.Set(ServerApi::ShareUrl);
     ShareImageBase::GetShareUrl.Set(ServerApi::GetShareUrl);
+    ShareImageBase::AllowLink.Set([](const std::string& id, std::function<void(bool)> done) {
+        StartRoutine(ServerApi::Host(), ProjectsApi::AllowLink(
+                                            id, [done] { done(true); }, [done](auto&) { done(false); }));
+    });
     ErrorHelper::ReportError.Set(ServerApi::SendErrorReport);
     WebWatch::Judged.Set(Connection::Judge);
     CatalogServices::Instance().translateToEnglish.Set([](std::string text, std::function<void(std::string)> done) {

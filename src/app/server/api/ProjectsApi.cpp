@@ -220,6 +220,13 @@ Routine ProjectsApi::ChangeRoomType(std::string projectId, std::string roomTypes
     return SendPart(projectId, std::move(form), std::move(success), std::move(failed));
 }
 
+Routine ProjectsApi::AllowLink(std::string projectId, Success success, Failed failed) {
+    Form form;
+    form.Add("public", "true");
+    form.Add("device", Device::UniqueIdentifier());
+    return SendPart(projectId, std::move(form), std::move(success), std::move(failed));
+}
+
 // ---- Down ----
 
 Ref<WebRequest> ProjectsApi::GetAsOwner(const std::string& url) {

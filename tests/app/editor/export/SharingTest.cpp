@@ -16,7 +16,7 @@ class Sharing : public ExportingEditor {
 protected:
     ~Sharing() override {
         App::ShareUrl.Reset(), AppSettingsController::BackendUrl.Reset();
-        ExportFactory::Upload.Reset(), ShareImageBase::GetShareUrl.Reset();
+        ExportFactory::Upload.Reset(), ShareImageBase::GetShareUrl.Reset(), ShareImageBase::AllowLink.Reset();
         LetBackendSendScenes(false);
     }
     static void LetBackendSendScenes(bool does) {
@@ -27,6 +27,7 @@ protected:
         App::ShareUrl.Set([] { return "https://share.example"; });
         AppSettingsController::BackendUrl.Set([] { return "http://127.0.0.1:1"; });
         ShareImageBase::GetShareUrl.Set([](const std::string& id) { return "https://share.example/" + id; });
+        ShareImageBase::AllowLink.Set([this](const std::string& id, auto done) { allowed += id, done(isAnswering); });
         ExportFactory::Upload.Set([this](const ExportParameters& parameters, Ref<ProjectData> record, auto done) {
             sent.push_back(parameters);
             if (!record) record = Session().CreateProjectData();
@@ -42,6 +43,8 @@ protected:
     }
 
     std::vector<ExportParameters> sent;
+    std::string allowed;
+    bool isAnswering = true;
 };
 
 TEST_F(Sharing, SavedPicturesKeepTheirNumbersAndReplaceNothing) {
@@ -170,6 +173,12 @@ TEST_F(Sharing, AProjectIsUploadedForEachLinkAndARenderIsNot) {
         Tap("Cancel");
     }
     EXPECT_EQ(project->remoteId, "");
+    EXPECT_EQ(allowed, "known") << "it may have been taken out of the gallery";
+
+    isAnswering = false, native.clipboard = "";
+    Make<ShareProject>(list, false, CardOf(render))->ShareLink();
+    driver.Seconds(1);
+    EXPECT_EQ(native.clipboard, "");
 
     ExportFactory::Upload.Reset(), native.calls.clear();
     Make<ShareProject>(list, false, CardOf(project))->ShareLink();

@@ -7,6 +7,8 @@
 #include "app/ui/GuiUtils.h"
 #include "app/ui/popups/Dialog.h"
 #include "app/ui/popups/MessageBox.h"
+#include "app/ui/popups/NotificationBox.h"
+#include "app/ui/popups/PleaseWaitPopup.h"
 #include "document/core/AppAnalytics.h"
 
 namespace app {
@@ -126,8 +128,15 @@ void ShareProject::LoadProjectRemoteId(Loaded action) {
     if (!CardOf(item)) return action("");
     const Ref<IProjectData> record = CardOf(item)->Record();
     const Ref<ProjectData> stored = record.As<ProjectData>();
-    if (!stored || (stored->IsPhoto() && !stored->remoteId.empty())) return action(record->RemoteId());
-    LoadProjectRemoteId(stored, std::move(action));
+    if (stored && (!stored->IsPhoto() || stored->remoteId.empty()))
+        return LoadProjectRemoteId(stored, std::move(action));
+    const std::string id = record->RemoteId();
+    if (record->Published() || !(stored || CardOf(item)->IsMine())) return action(id);
+    PleaseWaitPopup::Begin();
+    AllowLink(id, [id, action](bool success) {
+        PleaseWaitPopup::End();
+        success ? action(id) : NotificationBox::Show("#CheckInternetConnectionAndTryAgain", true);
+    });
 }
 
 void ShareProject::LoadProjectRemoteId(const Ref<ProjectData>& source, Loaded action) {
