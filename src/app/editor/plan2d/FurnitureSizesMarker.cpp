@@ -74,10 +74,10 @@ void FurnitureSizesMarker::LateStep() {
     if (marker_ && !isMenuNew && text == text_ && points == points_) return;
     text_ = text, points_ = std::move(points);
 
-    if (!marker_) marker_ = DimensionMarker::Create(Owner(), DimensionMarker::Distance, Layers::SizeMarkersNew);
+    // Like the item's other handles, which aren't in pictures that are taken of the view.
+    if (!marker_) marker_ = DimensionMarker::Create(Owner(), DimensionMarker::Distance, Layers::UI);
     if (!marker_) return;
     marker_->Owner().SetName("FurnitureSizes");
-    marker_->Owner().SetLayer(isOnFloor ? Layers::SizeMarkersNew : Layers::UI, true);
     marker_->ChangeLinesColor(Color(0, 0, 0, 0));
     marker_->SetCaption(text);
     for (const float place : {1, -1, 2, -2, 3, -3, 4, -4}) {

@@ -291,6 +291,8 @@ TEST_F(PlanTools, ASelectedItemShowsItsSizesAndASmallOneALoupeWhileDragged) {
     Tap({2, 2});
     EXPECT_EQ(sizes(),
               Distance(.5).ToStringMeters({.full = true}) + " x " + Distance(.6).ToStringMeters({.full = true}));
+    // In a shared picture, where nothing is selected, they would be taken for the room's.
+    EXPECT_EQ(EditorCanvas::Get()->Find("FurnitureSizes")->Layer(), Layers::UI);
     Pull({2, 2}, {2.5f, 2});
     EXPECT_EQ(sizes(), "");
     EXPECT_FALSE(driver.Find("Magnifier(Clone)")) << "it is larger than the finger";
