@@ -60,7 +60,8 @@ void ChangeRoomType::OnSelectionChanged(const RoomTypeInfo& type) {
     const Ref<AbstractRoomController> shown = session ? ChosenRoom() : nullptr;
     if (!shown || shown->GetRoom().RoomType() == type.type) return;
     Room& room = shown->GetRoom();
-    const int rooms = BaseEditorView::ViewLevel()->Rooms().Count();
+    int rooms = 0;  // of all floors
+    for (const Level* level : session->project->building->Levels()) rooms += level->Rooms().Count();
     const bool isWholeProject = rooms == 1 && session->project->roomType == room.RoomType();
     {
         const EditStep step;

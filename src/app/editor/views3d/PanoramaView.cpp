@@ -521,6 +521,10 @@ void PanoramaView::FollowViewRoom() {
 void PanoramaView::OnViewLevelChanged(LevelController* before, LevelController* level) {
     BaseEditorView::OnViewLevelChanged(before, level);
     LookAtRoom();
+    // Where it stood on the other floor, here may be a bunk bed or a wardrobe, which it would hide.
+    if (level != before && Kind() == EditorHelper::View::Panorama && ViewRoom() && !ViewRoom()->IsLevel() &&
+        VertAngle() < 45)
+        BeginInside();
     StartCameraAnimation(nullptr, CameraHelper::CameraAnimationTime);
 }
 

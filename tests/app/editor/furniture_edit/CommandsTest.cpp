@@ -583,6 +583,18 @@ TEST_F(SelectionCommandsTest, OneOfSeveralRoomsAsksOnceAboutTheFolder) {
     EXPECT_TRUE(driver.Shows("Settings: Kitchen"));
 }
 
+TEST_F(SelectionCommandsTest, TheOnlyRoomOfItsFloorDoesNotTakeTheWholeHouseToItsFolder) {
+    OpenPlan();
+    Change([&] { Session().project->building->Levels().Add(Clone(FirstLevel())); });
+    Select(RoomNumber().Floor(), RoomShown().Floor());
+    ASSERT_TRUE(Choose("Room type"));
+    ASSERT_TRUE(driver.Tap("Bedroom"));
+    driver.Seconds(1.5f);
+    EXPECT_EQ(RoomNumber().RoomType(), RoomTypes::Bedroom);
+    EXPECT_EQ(Session().project->roomType, "");
+    EXPECT_TRUE(driver.Shows("No, thanks"));
+}
+
 TEST_F(SelectionCommandsTest, ANewLevelKeepsWhatIsBuiltIn) {
     OpenPlan();
     Put(kChair, Floor(), {1, 1}), Put(kCube, Floor(), {2, 2}), Put(kPendant, *RoomNumber().Ceiling(), {-2, 2});

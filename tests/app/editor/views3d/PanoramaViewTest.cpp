@@ -187,6 +187,18 @@ TEST_F(Views3D, UpstairsLookingUpLeadsNoneBelowTheFloor) {
     }
 }
 
+TEST_F(Views3D, AnotherFloorsBunkBedIsShownAlsoWhereTheCameraStood) {
+    const auto project = PlanOfRooms(1, 1, 3);
+    project->building->Levels().Add(Clone(*project->building->Levels()[0]));
+    OpenIn("PanoramaView", project);
+    LevelController& upper = *Session().building->Levels().All<LevelController>()[1];
+    const auto bed = Put("804", *upper.GetLevel().Rooms()[0]->Floor(), {.75f, 1.35f}, 90);
+    View().SetHorizAngle(90);
+    BaseEditorView::SetViewLevel(upper);
+    driver.Seconds(1.5f);
+    EXPECT_TRUE(AbstractController::For<DraggableFurnitureController>(bed.Get())->IsShownIn3D());
+}
+
 TEST_F(Views3D, AFloorThatComesBackHidesTheNextOnesWindows) {
     const auto project = PackagedHome("Tutorial"), other = PackagedHome("Tutorial");
     const Ref<Level> lower = project->building->Levels()[0], upper = other->building->Levels()[0];
