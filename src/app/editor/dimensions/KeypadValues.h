@@ -28,6 +28,7 @@ public:
     bool IsActive(int row, Field field) const { return hasActive_ && row == row_ && field == ActiveField(); }
     // The next key replaces all of the active field's text; else it goes behind it.
     bool IsSelected() const { return isSelected_; }
+    void Select() { isSelected_ = hasActive_; }
 
     // ---- Keys and taps ----
     void Digit(int digit);

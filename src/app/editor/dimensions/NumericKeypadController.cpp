@@ -66,7 +66,8 @@ void NumericKeypadController::Created() {
     ButtonOf("keepAR-button").Clicked.Subscribe(*this, [keep] { keep->SetOn(!keep->IsOn()); });
     Part("reset-button").SetActive(CanShowResetButton());
 
-    GuiUtils::UseInchesChanged.Subscribe(*this, [this] { values_.ShowValues(), ShowUnit(); });
+    // Who has typed a length before seeing the unit types it again.
+    GuiUtils::UseInchesChanged.Subscribe(*this, [this] { values_.ShowValues(), values_.Select(), ShowUnit(); });
     Device::ScreenResolutionChanged.Subscribe(*this, [this](Vec2) { Arrange(); });
     Arrange();
     ShowUnit();

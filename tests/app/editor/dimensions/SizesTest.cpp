@@ -283,6 +283,13 @@ TEST_F(Sizes, UnitsAndFractionsAreChosenFromTheKeypad) {
     EXPECT_TRUE(UndoesIn(1));
 }
 
+TEST_F(Sizes, ALengthThatWasTypedInTheWrongUnitIsTypedAnew) {
+    OpenPlan();
+    Use("ft");
+    Tap({"Room size", "4-button", "Units", "Metres", "Close", "5-button", "done-button"});
+    EXPECT_NEAR(RoomShown().Size().Width, 5, 1e-3);
+}
+
 TEST_F(Sizes, CancelEscapeAndATapBesideChangeNothing) {
     OpenPlan();
     const std::function<void()> ways[] = {[&] { driver.Tap("Cancel"); }, [&] { driver.Press(Key::Escape); },
