@@ -233,6 +233,8 @@ TEST_F(SyncTest, WhatHappensWhileTheBackendIsAwayFollowsLater) {
     backend_.Kill();
     PassSeconds(10);
     MyProjectsStorage::ProjectSaved(Save("Loft", "offline"));
+    ASSERT_TRUE(driver_->WaitFor([] { return !ProjectsSyncApi::IsSending(); }));
+    EXPECT_EQ(ProjectsSyncController::Status(), Status::Pending);  // which the home screen says
     MyProjectsStorage::ProjectSaved(Save("Cabin", "new"));
     Storage().Delete(Storage().LookupProjectDataByTitle("Shed"), false);
     EXPECT_EQ(synced::Sync(*driver_), Status::Pending);

@@ -19,8 +19,10 @@ protected:
     // "ok" or "failed", as often as it was told.
     std::string Upload(const Ref<ProjectData>& record, ExportParameters parameters) {
         const auto told = std::make_shared<std::string>();
-        ExportFactory::Upload(parameters, record,
-                              [told](Ref<ProjectData> sent, std::string) { *told += sent ? "ok" : "failed"; });
+        ExportFactory::Upload(parameters, record, [=, this](Ref<ProjectData> sent, std::string error) {
+            *told += sent ? "ok" : "failed";
+            error_ = error;
+        });
         EXPECT_TRUE(driver_->WaitFor([&] { return !told->empty(); }));
         driver_->Seconds(1.5f);
         return *told;
@@ -31,6 +33,7 @@ protected:
         return record;
     }
 
+    std::string error_;
     std::deque<TestServer::Answer> answers_;
     std::vector<TestServer::Request> uploads_;
     TestServer server_{[this](const TestServer::Request& request) -> TestServer::Answer {
@@ -66,6 +69,7 @@ TEST_F(UploadTest, OnlyAConfirmedUploadSucceeds) {
         const auto record = Record("old");
         EXPECT_EQ(Upload(record, {.exportType = each.type, .sceneXml = "<Scene/>"}), each.told);
         EXPECT_EQ(record->remoteId, each.id);
+        if (each.type == ExportType::Link) EXPECT_FALSE(Contains(error_, "photo")) << "nobody has asked for one";
         std::string requests;
         for (const auto& request : uploads_) requests += request.method + request.path;
         EXPECT_EQ(requests, each.requests);

@@ -154,6 +154,10 @@ Form ProjectsApi::GetProjectSubmitData(const ProjectData& data, const ExportPara
 
 Routine ProjectsApi::AddProjectToRenderQueue(Ref<ProjectData> data, Form form, ExportType type, Success success,
                                              Failed failed, bool retryIfError) {
+    if (type == ExportType::Link && failed)  // nobody has asked for a photo
+        failed = [tell = std::move(failed)](const std::string&) {
+            tell(I18n::Translate("#CheckInternetConnectionAndTryAgain"));
+        };
     return Send(data, std::move(form), type == ExportType::Project ? data->remoteId : "", true, retryIfError,
                 std::move(success), std::move(failed));
 }

@@ -53,6 +53,11 @@ std::string ThisPerson() {
     return person == " " ? "" : person;  // else nobody would ever be that one
 }
 
+// A change that hasn't reached the backend waits for the next sync, and is seen to.
+void NoteChange(bool isSent) {
+    if (!isSent && Now().status == SyncStatus::Ready) SetStatus(SyncStatus::Pending);
+}
+
 bool TakesPart(const Ref<ProjectData>& record) {
     return record && !record->IsPhoto() && ProjectsSyncController::SyncAllowed();
 }
@@ -84,13 +89,13 @@ void ProjectsSyncController::ProjectChanges(ProjectData& record) {
 }
 
 void ProjectsSyncController::ProjectSaved(const Ref<ProjectData>& record) {
-    if (TakesPart(record)) StartRoutine(ServerApi::Host(), ProjectsSyncApi::ProjectSaved(record, nullptr));
+    if (TakesPart(record)) StartRoutine(ServerApi::Host(), ProjectsSyncApi::ProjectSaved(record, NoteChange));
 }
 
 void ProjectsSyncController::ProjectRemoved(const Ref<ProjectData>& record) {
     if (!TakesPart(record)) return;
     record->waitsFor = ThisPerson();  // it may be somebody else's, and the backend out of reach until that one is back
-    StartRoutine(ServerApi::Host(), ProjectsSyncApi::ProjectRemoved(record, nullptr));
+    StartRoutine(ServerApi::Host(), ProjectsSyncApi::ProjectRemoved(record, NoteChange));
 }
 
 void ProjectsSyncController::ForgetServerIds(const std::string& formerAccount) {

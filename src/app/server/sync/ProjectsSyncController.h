@@ -20,7 +20,7 @@ public:
     // Nothing happens while one runs, or where it isn't allowed.
     static void Start();
 
-    // Pending before the first one, and after one that failed.
+    // Pending before the first one, and after one that failed or a change that didn't reach the backend.
     static SyncStatus Status();
     // What the running one does, in words; else empty.
     static const std::string& ProgressText();
