@@ -152,9 +152,11 @@ Ref<Texture> Draw(const AbstractRoomController& subject, const Objects& objects,
 
 // ---- Sheets to print ----
 
-// Where more metres than that are an interface unit, texts become smaller, down to 6.5 points on A3, so that the rooms
-// of a large home keep their names.
-constexpr float kCoarsestSheetUnit = .02f, kFinestSheet = 1414;
+constexpr float kLongestSheet = 1.6f;  // times its shorter side
+// Where more metres than that are a text's interface unit, texts become smaller, so that the rooms of a large home keep
+// their names and areas, and for builders 40 cm of wall their measure. With so many of these units along the shorter
+// side texts have 7 points on A3; they are no smaller, however large the screen is.
+constexpr float kCoarsestText = .0115f, kCoarsestMeasure = .0083f, kFinestSheet = 1414;
 
 // What two rows of measures and doors that open outwards leave of it, in interface units.
 Vec2 FreeOf(Vec2 sheet, Vec2 subject) {
@@ -191,25 +193,29 @@ Ref<Texture> PlanPicture::TakeSheet(const LevelController& level, Style style, b
     const Vec2 size = shape.Size();
 
     Vec2 sheet = GuiUtils::ScreenSize();
-    float enlargement = atScreenSize ? 1 : PrintSizeCalculator::GetResolutionCoefficient(Camera::ScreenSize());
-    // On paper there is room for the short measures that a phone's screen leaves out.
-    const auto refine = [&](float finer) {
-        if (finer > 1 && !atScreenSize) sheet *= finer, enlargement = std::max(enlargement / finer, 1.f);
-    };
-    refine(kSheet.y / std::min(sheet.x, sheet.y));
+    // A phone's is longer than any paper.
+    if (!atScreenSize) sheet = glm::min(sheet, kLongestSheet * std::min(sheet.x, sheet.y));
     if (PrintSizeCalculator::ShouldSwapScreenSides()) std::swap(sheet.x, sheet.y);
+    float enlargement = atScreenSize ? 1 : PrintSizeCalculator::GetResolutionCoefficient(Camera::ScreenSize());
+    const float text = PrintSizeCalculator::TextEnlargement();
     const auto unitOfSheet = [&] {  // metres
         const Vec2 needed = size / FreeOf(sheet, size);
         return std::max(needed.x, needed.y);
     };
-    refine(std::min(unitOfSheet() / kCoarsestSheetUnit, kFinestSheet / std::min(sheet.x, sheet.y)));
+    const auto refine = [&](float finer) {
+        if (!atScreenSize) sheet *= finer, enlargement = std::max(enlargement / finer, 1.f);
+    };
+    // On paper there is room for the short measures that a phone's screen leaves out.
+    refine(std::max(kSheet.y / std::min(sheet.x, sheet.y), 1.f));
+    const float coarsest = style == Style::Architectural ? kCoarsestMeasure : kCoarsestText;
+    refine(std::min(std::max(unitOfSheet() * text / coarsest, 1.f), kFinestSheet * text / std::min(sheet.x, sheet.y)));
     const float unit = unitOfSheet();
 
     const Vec2 seen = sheet * unit, corner = Vec2(shape.Center()) - seen / 2.f;
     Screenshot::Framing framing = FramingFor(level, {corner.x, corner.y, seen.x, seen.y}, style);
     framing.scale = Device::DpiScale() * enlargement / unit;
     framing.background = PlanLook::Background;
-    return Draw(level, ObjectsOf(level, style), framing, unit * PrintSizeCalculator::TextEnlargement(), style);
+    return Draw(level, ObjectsOf(level, style), framing, unit * text, style);
 }
 
 }  // namespace app

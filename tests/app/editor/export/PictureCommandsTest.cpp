@@ -8,9 +8,11 @@
 #include "app/editor/export/MakeScreenshot.h"
 #include "app/editor/export/PlanPicture.h"
 #include "app/editor/plan2d/MarkersController.h"
+#include "app/editor/scene/EditorCanvas.h"
 #include "app/editor/session/PrintSizeCalculator.h"
 #include "app/editor/views3d/PanoramaView.h"
 #include "app/shell/Main.h"
+#include "app/ui/GuiUtils.h"
 #include "engine/base/Files.h"
 #include "engine/resources/Pictures.h"
 
@@ -131,6 +133,61 @@ TEST_F(PlanPhoto, OnAPhoneTheOuterRowOfMeasuresIsNotCutOff) {
     EXPECT_GT(inside, 80);
     EXPECT_EQ(outside, 0);
     EXPECT_EQ(tooShort, 0);
+}
+
+// The flat of five rooms, and 19 x 15 metres of garden around it.
+Ref<Project> WithinItsGarden() {
+    const auto home = PackagedHome("Tutorial");
+    const Vec2 corners[] = {{-5, -4}, {14, -4}, {14, 11}, {-5, 11}};
+    for (int i = 0; i < 4; i++) {
+        const auto fence = Make<Wall>(1.f, 3.f, .1f);
+        fence->SetStartEnd(corners[i], corners[(i + 1) % 4]);
+        home->building->Levels()[0]->Walls().Add(fence);
+    }
+    return home;
+}
+
+TEST_F(PlanPhoto, ForTheBuilderOnlyTheShortestPiecesOfWallLackTheirMeasure) {
+    const std::tuple<Device::Kind, Vec2, Ref<Project>, float> cases[] = {
+        {Device::Kind::Desktop, {1280, 800}, PackagedHome("Tutorial"), .3f},
+        {Device::Kind::Desktop, {1280, 800}, WithinItsGarden(), .6f},
+        {Device::Kind::Phone, {412, 892}, WithinItsGarden(), .6f},
+    };
+    for (const auto& [device, screen, home, shortest] : cases) {
+        SCOPED_TRACE(Concat(screen.x, " ", shortest));
+        Device::SetKind(device);
+        Camera::SetScreenSize(screen);
+        GuiUtils::SetUseInches(false);
+        OpenPlan(home);
+        int written = 0;
+        float missing = 0;
+        Camera::DrawPicture.Set([&](Camera&, int, int) {
+            for (const auto* marker : MarkersController::Instance()->Owner().GetAllBelow<DimensionMarker>(false)) {
+                if (marker->Text().IsActive()) written++;
+                else missing = std::max(missing, marker->Length());
+            }
+            return Make<Texture>(8, 8);
+        });
+        PlanPicture::TakeSheet(*BaseEditorView::ViewLevel(), PlanPicture::Style::Architectural);
+        EXPECT_GT(written, 30);
+        EXPECT_LT(missing, shortest);
+    }
+}
+
+TEST_F(PlanPhoto, ForAnAdvertEachRoomHasItsAreaAlsoFromAPhone) {
+    Device::SetKind(Device::Kind::Phone);
+    Camera::SetScreenSize({412, 892});
+    GuiUtils::SetUseInches(false);
+    OpenPlan(PackagedHome("Tutorial"));
+    int areas = 0;
+    Camera::DrawPicture.Set([&](Camera&, int, int) {
+        for (const auto& each : EditorCanvas::Get()->Children())
+            areas += each->Name() == "RoomInfoMarker" && each->Layer() == Layers::Screenshot && each->IsActive() &&
+                     each->Find("Area")->IsActive();
+        return Make<Texture>(8, 8);
+    });
+    PlanPicture::TakeSheet(*BaseEditorView::ViewLevel(), PlanPicture::Style::RealEstate);
+    EXPECT_EQ(areas, 5);
 }
 
 TEST_F(PlanPhoto, ASharedPlanBecomesAFileAndNoPhoto) {
