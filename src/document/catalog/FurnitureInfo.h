@@ -129,6 +129,7 @@ public:
     bool IsDecorationFurniture() const { return Is(TagGroup::DecorationFurniture); }
     bool IsFireplace() const { return Has("Fireplace"); }
     bool IsFences() const { return Has("Fences"); }
+    bool IsParasol() const { return Has("Umbrella"); }
     bool IsNightstand() const { return Has("Nightstand"); }
     bool IsRadiator() const { return Has("Radiator"); }
     bool IsCeilingLamp() const { return Has("CeilingLamp"); }

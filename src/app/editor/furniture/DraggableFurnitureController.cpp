@@ -381,7 +381,7 @@ Vec3 DraggableFurnitureController::GetSymbolPosition() const {
                 height = Item().Height(), top = foot + height;
     const bool isOnFloor = foot <= PlanLook::RugHeight || (shown.IsOnWall() && top < kPlanHeight);
     // Below a parasol stand a table and its chairs.
-    const bool isOverhead = isOnFloor && Info() && std::ranges::count(Info()->Tags(), "Umbrella") > 0;
+    const bool isOverhead = isOnFloor && Info() && Info()->IsParasol();
     place.y = ground + (isOverhead  ? PlanLook::RugHeight + kAbove
                         : isOnFloor ? std::min(top, kPlanHeight)
                                     : kPlanHeight + kAbove + kPerFoot * foot + kPerHeight * height);

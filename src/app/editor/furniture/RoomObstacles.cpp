@@ -61,6 +61,16 @@ std::optional<FurnitureArea> AreaOfCurtain(const Opening& opening, const WallSid
     return AreaOf(WallHole{box.min.x, box.max.x, box.min.y, box.max.y}, face);
 }
 
+// Below its cloth people sit at a table.
+void AddParasol(const FurnitureArea& whole, FreePlace::Areas& areas) {
+    constexpr float kBelow = .7f, kBase = .17f;  // of its size
+    FurnitureArea base = whole, cloth = whole;
+    base.size *= Vec3(kBase, 1, kBase);
+    cloth.size.y *= 1 - kBelow;
+    cloth.position.y += whole.size.y * kBelow;
+    areas.insert(areas.end(), {base, cloth});
+}
+
 FurnitureArea AreaOf(const Wall& wall, float altitude) {
     const Vec2 center = wall.Center(), way = wall.Vector();
     return {{wall.Length(), wall.Height(), wall.Depth()},
@@ -99,9 +109,13 @@ FreePlace::Areas RoomObstacles::In(const AbstractRoomController& room, int kinds
     FreePlace::Areas areas;
     const auto add = [&](const AbstractPlain& surface, const auto& isWanted) {
         auto* plain = AbstractController::For<BasePlainController>(&surface);
-        for (const Furniture* each : surface.Furniture())
-            if (plain && each != except && isWanted(*each))
-                areas.push_back(AreaAt(*each, {plain, each->Position(), each->PlaneOffset(), each->Rotation()}));
+        for (const Furniture* each : surface.Furniture()) {
+            if (!plain || each == except || !isWanted(*each)) continue;
+            const FurnitureArea area = AreaAt(*each, {plain, each->Position(), each->PlaneOffset(), each->Rotation()});
+            const FurnitureInfo* item = CatalogItemOf(*each);
+            if (item && item->IsParasol()) AddParasol(area, areas);
+            else areas.push_back(area);
+        }
     };
     for (const auto& side : room.WallSides()) {
         const auto* face = AbstractController::For<WallSideController>(side.Get());

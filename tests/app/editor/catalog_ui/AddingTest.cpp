@@ -510,6 +510,20 @@ TEST_F(Adding, ByTheButtonChairsComeToTheirTableAndFaceIt) {
     }
 }
 
+// Which has gaps between its slats.
+TEST_F(Adding, ByTheButtonChairsAndFlowersComeToAGardenTableAlsoBelowAParasol) {
+    const auto table = Put("641", *RoomNumber().Floor(), {2, 2});
+    for (const bool hasParasol : {false, true}) {
+        if (hasParasol) Put("645", *RoomNumber().Floor(), {2, 2});
+        ByButton(Variation("642"));
+        const auto chair = Session().selection->Get().As<Furniture>();
+        EXPECT_NEAR(std::abs(chair->Position().Y - 2), (table->Depth() + chair->Depth()) / 2, .01f) << hasParasol;
+        ByButton(Variation("238"));
+        const auto flowers = Session().selection->Get().As<Furniture>();
+        EXPECT_TRUE(Stacking(Shown(flowers)).RestsOn(Shown(table))) << hasParasol;
+    }
+}
+
 TEST_F(Adding, ByTheButtonWhatIsHighStandsAtAWall) {
     ByButton(First("CoffeeTable"));
     for (const char* kind : {"FloorLamp", "StandPlant", "FloorLamp", "StandPlant", "ClothesRail", "BathroomCabinet"}) {

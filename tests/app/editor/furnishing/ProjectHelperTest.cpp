@@ -477,7 +477,8 @@ TEST_F(ProjectHelperTest, WhatComesDownKeepsOutOfWhatStandsThere) {
          {{"746", {1.74f, 1.6f}, 0}, {"353", {2.25f, 1.6f}, 0}, {"883", {1.895f, 1.595f}, .52f}},
          0,
          false},
-        {"below a parasol", {{"746", {2, 2}, 0}, {"645", {2, 2.7f}, 0}, {"102", {2, 2}, .52f}}, 0, true}};
+        {"below a parasol", {{"746", {2, 2}, 0}, {"645", {2, 2.7f}, 0}, {"102", {2, 2}, .52f}}, 0, true},
+        {"beside a parasol's base", {{"761", {2, 2}, 0}, {"645", {2, 2}, 0}, {"105", {2.3f, 2}, .75f}}, 0, false}};
     for (const auto& [what, things, height, keepsPlace] : cases) {
         SCOPED_TRACE(what);
         OpenPlan();

@@ -116,7 +116,7 @@ private:
             thing.body.half[i] = glm::length(sides[i]) / 2, thing.body.axes[size_t(i)] = Normalized(sides[i]);
         thing.body.isRound = kind->IsRounded() && !shown->DomainPlacement().IsOnWall();
         if (thing.body.Reach(kUp) < .015f) return;  // a rug, a panel
-        if (thing.body.Reach(kUp) > 1.5f && std::ranges::count(kind->Tags(), "StandPlant"))
+        if (kind->IsParasol() || (thing.body.Reach(kUp) > 1.5f && std::ranges::count(kind->Tags(), "StandPlant")))
             thing.body.half.x = thing.body.half.z = .2f;  // one sits below a tree
         thing.floor = shown->ParentLevel()->GetAltitude();
         thing.isRaised = shown->DomainPlacement().IsOnFloor() && thing.body.Foot() > thing.floor + .02f;

@@ -373,9 +373,16 @@ const DraggableFurnitureController* Stacking::FindBelow(
 
 std::optional<float> Stacking::LevelAt(const ItemPlacement& place) const {
     const Vec3 middle = place.plain->ProjectTo3D(place.point);
-    const float height = HeightAt(middle, place, nullptr);
+    // Between two slats those beside the point carry it.
+    const auto heightAt = [&](Vec3 point) {
+        float highest = HeightAt(point, place, nullptr);
+        for (const Vec3 way : {kRight, kForward})
+            if (highest < kLevel) highest = HeightAt(point + way * kSlight, place, nullptr);
+        return highest;
+    };
+    const float height = heightAt(middle);
     for (const Vec3 corner : CornersOn(place))
-        if (std::abs(HeightAt(glm::mix(middle, corner, kMost), place, nullptr) - height) > kUneven) return {};
+        if (std::abs(heightAt(glm::mix(middle, corner, kMost)) - height) > kUneven) return {};
     return height + OwnOffset(place);
 }
 
