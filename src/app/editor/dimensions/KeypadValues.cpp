@@ -241,16 +241,19 @@ void KeypadValues::SetKeepAspectRatio(bool keep) {
 
 bool KeypadValues::Apply(bool alsoUnchanged) {
     for (size_t tab = 0; tab < tabs_.size(); tab++) CarryOver(tab);
-    const EditStep step;
+    // Before the first one is set: with a slanted wall that changes others, which nobody has typed.
+    std::vector<std::pair<Ref<ChangeDimensionBase>, float>> wanted;
     bool isComplete = true;
     for (int row = 0; row < Count(); row++) {
-        ChangeDimensionBase& dim = *Dims()[size_t(row)];
-        const float value = float(std::min(Value(row), double(dim.MaxValue())));
-        if (Value(row) < dim.MinValue() - kSlack) isComplete &= std::abs(Value(row)) >= kSame;
-        else if (alsoUnchanged || isTyped_[tab_][size_t(row)] || dim.IsOnlySuggested() ||
-                 std::abs(dim.Value() - value) > kSame)
-            dim.SetValue(value);
+        const auto& dim = Dims()[size_t(row)];
+        const float value = float(std::min(Value(row), double(dim->MaxValue())));
+        if (Value(row) < dim->MinValue() - kSlack) isComplete &= std::abs(Value(row)) >= kSame;
+        else if (alsoUnchanged || isTyped_[tab_][size_t(row)] || dim->IsOnlySuggested() ||
+                 std::abs(dim->Value() - value) > kSame)
+            wanted.emplace_back(dim, value);
     }
+    const EditStep step;
+    for (const auto& [dim, value] : wanted) dim->SetValue(value);
     for (const SizePickerTab& tab : tabs_)
         for (const auto& dim : tab.dims) dim->SetOnlyInches(Uses("cm") || Uses("in"));
     return isComplete;

@@ -109,6 +109,13 @@ float PlanSpan::SettledLength() const {
     return shown ? Vec2(shown->Size())[along.x < .5f] : 0;
 }
 
+void PlanSpan::SetTyped(float metres) const {
+    if (face) return face->SetTypedLength(metres);
+    Vec2 sizes = room->TypedSize();
+    sizes[along.x < .5f] = metres;
+    room->SetTypedSize(sizes);
+}
+
 bool PlanSpan::Repeats(const PlanSpan& other) const {
     const auto isSame = [&](Vec2 a, Vec2 b) { return std::abs(glm::dot(a - b, along)) < kNear; };
     if (room != other.room || std::abs(glm::dot(along, other.along)) < 1 - 1e-5f) return false;

@@ -26,6 +26,7 @@ struct PlanSpan {
 
     // While none are: rooms agree with their walls.
     float SettledLength() const;
+    void SetTyped(float metres) const;
     bool IsAsTyped() const { return std::abs(SettledLength() - typed) < 5e-4f; }
     // In the same room from the same wall to the same wall.
     bool Repeats(const PlanSpan& other) const;

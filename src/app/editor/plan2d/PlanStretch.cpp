@@ -76,36 +76,35 @@ void PlanStretch::Move(Vec2 corner, float by) const {
             wall->SetStartEnd(isMoved(start) ? places[start] : wall->Start(), isMoved(end) ? places[end] : wall->End());
 }
 
+const PlanStretch::Ends* PlanStretch::Next(const Ends& wall, size_t corner) const {
+    const auto next = std::ranges::find_if(walls_, [&](const Ends& each) {
+        return each.IsAt(corner) && each.wall != wall.wall && AreParallel(*each.wall, *wall.wall);
+    });
+    return next == walls_.end() ? nullptr : &*next;
+}
+
+size_t PlanStretch::EndOfLine(const Ends* wall, size_t corner) const {
+    for (size_t left = walls_.size(); wall && left > 0; left--) {
+        corner = wall->start == corner ? wall->end : wall->start;
+        wall = Next(*wall, corner);
+    }
+    return corner;
+}
+
 void PlanStretch::Straighten(std::vector<Vec2>& places) const {
-    const auto next = [&](const Ends& piece, size_t corner) {
-        return std::ranges::find_if(walls_, [&](const Ends& each) {
-            return each.wall != piece.wall && (each.start == corner || each.end == corner) &&
-                   AreParallel(*each.wall, *piece.wall);
-        });
-    };
-    const auto farEnd = [&](const Ends* piece, size_t corner) {
-        for (size_t left = walls_.size(); left > 0; left--) {
-            const auto after = next(*piece, corner);
-            if (after == walls_.end()) break;
-            piece = &*after;
-            corner = piece->start == corner ? piece->end : piece->start;
-        }
-        return corner;
-    };
     const std::vector<Vec2> moved = places;
-    for (const Ends& piece : walls_) {
-        const auto after = IsOrthogonal(*piece.wall) ? walls_.end() : next(piece, piece.end);
-        if (after == walls_.end()) continue;
-        const size_t corner = piece.end;
-        const Vec2 from = moved[farEnd(&*after, after->start == corner ? after->end : after->start)],
-                   line = Normalized(moved[farEnd(&piece, piece.start)] - from);
-        const Vec2 normal{-line.y, line.x};
+    for (size_t corner = 0; corner < places.size(); corner++) {
+        const auto passing = std::ranges::find_if(walls_, [&](const Ends& each) {
+            return each.IsAt(corner) && !IsOrthogonal(*each.wall) && Next(each, corner);
+        });
+        if (passing == walls_.end()) continue;
+        const Vec2 from = moved[EndOfLine(&*passing, corner)], to = moved[EndOfLine(Next(*passing, corner), corner)],
+                   line = Normalized(to - from), normal{-line.y, line.x};
         const float aside = glm::dot(from - moved[corner], normal);
         if (std::abs(aside) < 1e-5f) continue;
         std::vector<const Wall*> met;
         for (const Ends& each : walls_)
-            if ((each.start == corner || each.end == corner) && !AreParallel(*each.wall, *piece.wall))
-                met.push_back(each.wall.Get());
+            if (each.IsAt(corner) && !AreParallel(*each.wall, *passing->wall)) met.push_back(each.wall.Get());
         const bool isOneLine = std::ranges::all_of(met, [&](const Wall* each) { return AreParallel(*each, *met[0]); });
         const Vec2 way = met.empty() ? normal : met[0]->Vector();
         if (const float share = glm::dot(way, normal); isOneLine && std::abs(share) > .05f)

@@ -32,13 +32,18 @@ private:
     size_t CornerAt(Vec2 point) const;
     void Tie(size_t a, size_t b);
     std::vector<bool> TiedTo(size_t corner) const;
-    // The corners within slanted lines go back onto these, along the walls that meet them there.
-    void Straighten(std::vector<Vec2>& places) const;
 
     struct Ends {
+        bool IsAt(size_t corner) const { return start == corner || end == corner; }
         Ref<Wall> wall;
         size_t start, end;
     };
+    // The wall that goes on there in line; and where all of a line ends that leaves the corner with this wall.
+    const Ends* Next(const Ends& wall, size_t corner) const;
+    size_t EndOfLine(const Ends* wall, size_t corner) const;
+    // The corners within slanted lines go back onto these, along the walls that meet them there.
+    void Straighten(std::vector<Vec2>& places) const;
+
     Vec2 along_;
     Slanted slanted_;
     std::vector<Vec2> corners_;

@@ -46,14 +46,12 @@ bool IsRatherMoved(const Side& a, const Side& b) {
 // At its corner with a slanted wall that one turns, unless `keepsLine`: then the corner slides along it. False when
 // that would turn a straight wall to which the corner has come.
 bool MoveAcross(const Ref<Wall>& wall, int axis, float by, bool keepsLine) {
-    std::vector<std::pair<ClickZone, Vec2>> slides;
+    std::vector<std::pair<ClickZone, Vec2>> slides;  // to these places
     for (const ClickZone end : {ClickZone::Start, ClickZone::End}) {
         const auto siblings = WallTip{wall, end}.Siblings();
         if (!keepsLine || siblings.size() != 1 || IsOrthogonal(*siblings[0].wall)) continue;
         const Vec2 way = siblings[0].Outwards();
-        Vec2 slide = way / way[axis] * by;
-        slide[axis] = 0;
-        slides.emplace_back(end, slide);
+        slides.emplace_back(end, WallTip{wall, end}.Point() + way / way[axis] * by);
     }
     Vec2 offset(0);
     offset[axis] = by;
@@ -65,7 +63,7 @@ bool MoveAcross(const Ref<Wall>& wall, int axis, float by, bool keepsLine) {
                if (!shown || std::ranges::any_of(WallTip{wall, slide.first}.Siblings(), wouldTurn)) return false;
                PlanEdit edit(*shown->ParentLevel());
                WallMover mover(*shown);
-               mover.Move(slide.second, slide.first);
+               mover.Move(slide.second - WallTip{wall, slide.first}.Point(), slide.first);
                return edit.Apply(mover.Change(slide.first));
            });
 }
@@ -97,15 +95,13 @@ bool RoomSizes::Set(Room& room, int axis, float metres, Ref<Room>& against) {
     if (!span || !(metres > 0)) return false;
     const float growth = metres - span->SettledLength();
     const auto note = [&] {
-        Vec2 typed = room.TypedSize();
-        typed[axis] = metres;
-        room.SetTypedSize(typed);
+        span->SetTyped(metres);
         return true;
     };
     if (std::abs(growth) < 1e-4f) return note();
     const RoomShape shape = level->Plan().Of(room).shape;
     std::array sides{SideOf(shape, level->Plan(), axis, false), SideOf(shape, level->Plan(), axis, true)};
-    SpanChange change(*level, std::move(*span));
+    SpanChange change(*level, *span);
     for (Side& side : sides) side.takesTypedAlong = change.TakesTypedAlong(side.isHigh);
     if (IsRatherMoved(sides[1], sides[0])) std::swap(sides[0], sides[1]);
 
@@ -120,8 +116,9 @@ bool RoomSizes::Set(Room& room, int axis, float metres, Ref<Room>& against) {
         });
     };
     const auto thicken = [&](const Side& side) { return change.Thicken(metres, side.isHigh); };
+    const auto bend = [&](const Side& side) { return change.Bend(metres, side.isHigh); };
     const bool isDone = stretch(PlanStretch::Slanted::GoAlong) || stretch(PlanStretch::Slanted::Turn) ||
-                        stretch(PlanStretch::Slanted::Bend) || step(true) || step(false) ||
+                        std::ranges::any_of(sides, bend) || step(true) || step(false) ||
                         std::ranges::any_of(sides, thicken);
     if (!isDone) return against = change.Against(), false;
     return note();

@@ -3,14 +3,15 @@
 #include <algorithm>
 
 #include "app/editor/plan2d/PlanEdit.h"
+#include "app/editor/plan2d/WallSizes.h"
 
 namespace app {
 
 namespace {
 
-constexpr float kExact = 2e-5f, kRight = 2e-4f;  // metres
-constexpr float kAcross = 1e-3f;                 // the cosine of an angle
-constexpr float kThinnest = .05f;                // metres
+constexpr float kExact = 2e-5f, kRight = 2e-4f;       // metres
+constexpr float kAcross = 1e-3f;                      // the cosine of an angle
+constexpr float kThinnest = .05f, kMostSlack = .01f;  // metres
 
 }  // namespace
 
@@ -51,9 +52,19 @@ std::vector<Vec2> SpanChange::WaysOf(PlanStretch::Slanted slanted) {
     return ways;
 }
 
+// Each of the others, when it is set again, may leave less wrong than it was: so this comes to an end.
+bool SpanChange::Bend(float metres, bool movesTo) {
+    const float slack = std::min(kMostSlack, std::abs(metres - span_.SettledLength()) / 2);
+    return By(metres, [&] {
+        if (!Stretch(metres, movesTo, PlanStretch::Slanted::Bend, slack)) return false;
+        span_.SetTyped(metres);
+        return WallSizes::Restore(held_);
+    });
+}
+
 // A slanted wall is cut at another angle when it turns, which changes the length once more: so it takes some rounds,
 // each of which must come nearer.
-bool SpanChange::Stretch(float metres, bool movesTo, PlanStretch::Slanted slanted) {
+bool SpanChange::Stretch(float metres, bool movesTo, PlanStretch::Slanted slanted, float slack) {
     const std::vector<Vec2> ways = WaysOf(slanted);
     return !ways.empty() && PlanEdit::Try([&] {
         PlanEdit edit(level_);
@@ -70,7 +81,7 @@ bool SpanChange::Stretch(float metres, bool movesTo, PlanStretch::Slanted slante
                 corner += offset;
             }
         }
-        return std::abs(lack()) < kRight && edit.ApplyMoves() && IsRight(metres);
+        return std::abs(lack()) < kRight && edit.ApplyMoves() && IsRight(metres, slack);
     });
 }
 
@@ -94,8 +105,10 @@ bool SpanChange::By(float metres, const std::function<bool()>& change) {
     return PlanEdit::Try([&] { return change() && IsRight(metres); });
 }
 
-bool SpanChange::IsRight(float metres) {
-    const auto broken = std::ranges::find_if(held_, [](const PlanSpan& each) { return !each.IsAsTyped(); });
+bool SpanChange::IsRight(float metres, float slack) {
+    const auto broken = std::ranges::find_if(held_, [&](const PlanSpan& each) {
+        return !each.IsAsTyped() && std::abs(each.SettledLength() - each.typed) > slack;
+    });
     if (broken != held_.end() && !against_) against_ = broken->room;
     return broken == held_.end() && std::abs(span_.SettledLength() - metres) < kRight;
 }

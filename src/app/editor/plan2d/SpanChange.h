@@ -11,8 +11,12 @@ class SpanChange {
 public:
     SpanChange(LevelController& level, PlanSpan span);
 
-    // Moves its one end or the other one (`to`), with all that has to go along.
-    bool Stretch(float metres, bool movesTo, PlanStretch::Slanted slanted);
+    // Moves its one end or the other one (`to`), with all that has to go along. The other typed lengths may miss theirs
+    // by `slack`.
+    bool Stretch(float metres, bool movesTo, PlanStretch::Slanted slanted, float slack = 0);
+    // The same where slanted walls get another angle, though this leaves other typed lengths along them some
+    // millimetres wrong: these are set again.
+    bool Bend(float metres, bool movesTo);
     // Where less than a step is lacking, the wall at that end takes it up with its thickness; its other face stays.
     bool Thicken(float metres, bool atTo);
     // In another way.
@@ -28,7 +32,7 @@ private:
     PlanStretch Plan(Vec2 along, PlanStretch::Slanted slanted, const PlanSpan* without = nullptr) const;
     // None when both ends would have to move.
     std::vector<Vec2> WaysOf(PlanStretch::Slanted slanted);
-    bool IsRight(float metres);
+    bool IsRight(float metres, float slack = 0);
 
     LevelController& level_;
     PlanSpan span_;

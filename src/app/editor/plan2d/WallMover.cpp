@@ -26,12 +26,20 @@ void MoveCorner(const WallTip& tip, Vec2 offset) {
     tip.MoveTo(point);
 }
 
-// Of a straight wall that passes there in two pieces, with nothing else at that corner.
-std::optional<Vec2> LineBeside(const Wall& wall, const std::vector<WallTip>& siblings) {
-    if (siblings.size() != 2 || !AreParallel(*siblings[0].wall, *siblings[1].wall)) return {};
+// Of a straight wall of several pieces that passes there or ends there. Nothing else is at that corner, but for what
+// goes on in this one's line where it passes.
+std::optional<Vec2> LineBeside(const Wall& wall, std::vector<WallTip> siblings) {
+    const auto goesOn = [](const WallTip& tip) {
+        return std::ranges::any_of(tip.Other().Siblings(),
+                                   [&](const WallTip& next) { return AreParallel(*next.wall, *tip.wall); });
+    };
+    const bool isEnding = siblings.size() == 1 && goesOn(siblings[0]);
+    std::erase_if(siblings, [&](const WallTip& tip) { return AreParallel(*tip.wall, wall); });
+    const bool isPassing = siblings.size() == 2 && AreParallel(*siblings[0].wall, *siblings[1].wall) &&
+                           glm::dot(siblings[0].Outwards(), siblings[1].Outwards()) < 0;
+    if (siblings.empty() || (!isEnding && !isPassing)) return {};
     const Vec2 line = siblings[0].Outwards();
-    const bool isPassing = glm::dot(line, siblings[1].Outwards()) < 0;
-    return isPassing && std::abs(glm::dot(line, wall.Normal())) > .05f ? std::optional(line) : std::nullopt;
+    return std::abs(glm::dot(line, wall.Normal())) > .05f ? std::optional(line) : std::nullopt;
 }
 
 // Of two walls that leave a corner the same way, the longer one begins where the shorter one ends. False when none do.
@@ -69,7 +77,7 @@ WallChange WallMover::Change(ClickZone zone) const {
 // ---- Before it moves -------------------------------------------------------------------------------------------
 
 void WallMover::LeaveSiblings() {
-    for (End& end : ends_) end.followers.clear();
+    for (End& end : ends_) end.followers.clear(), end.line.reset();
 }
 
 void WallMover::KeepCornersSquare() {
@@ -81,7 +89,13 @@ void WallMover::KeepCornersSquare() {
     for (const ClickZone zone : kEnds) {
         End& end = ends_[zone == ClickZone::End];
         if (std::ranges::none_of(end.siblings, isParallel)) continue;
-        end.isStepping = isOnlyAcross_ = true;
+        isOnlyAcross_ = true;
+        // Along a slanted wall it goes alone.
+        if (end.line && std::abs(glm::dot(*end.line, wall_->Vector())) > 1e-4f) {
+            end.followers.clear();
+            continue;
+        }
+        end.isStepping = true, end.line.reset();
         std::erase_if(end.followers, std::not_fn(isSquare));
         if (end.followers.size() > 1) continue;
         const Vec2 corner = WallTip{wall_, zone}.Point();
@@ -109,23 +123,19 @@ Vec2 WallMover::Squared(Vec2 offset, ClickZone zone, float tolerance) const {
 }
 
 void WallMover::Move(Vec2 offset, ClickZone zone) {
-    if (isOnlyAcross_) offset *= glm::round(glm::abs(wall_->Normal()));
-    if (zone == ClickZone::Center && !IsOrthogonal(*wall_) && (Slides(ends_[0]) || Slides(ends_[1])))
-        return Slide(glm::dot(offset, wall_->Normal()));
-    // What passes its ends stays straight: they slide along that.
     const Vec2 normal = wall_->Normal();
-    const auto slides = [](const End& end) { return end.line && !end.isStepping && !end.followers.empty(); };
-    if (zone == ClickZone::Center && std::ranges::any_of(ends_, slides)) offset = normal * glm::dot(offset, normal);
-    const auto offsetOf = [&](ClickZone each) {
-        const End& end = ends_[each == ClickZone::End];
-        if (!Concerns(zone, each)) return Vec2(0);
-        if (zone != ClickZone::Center || !slides(end)) return offset;
-        return *end.line * (glm::dot(offset, normal) / glm::dot(*end.line, normal));
-    };
-    std::array offsets{offsetOf(ClickZone::Start), offsetOf(ClickZone::End)};
+    if (isOnlyAcross_) offset *= glm::round(glm::abs(normal));
+    if (zone == ClickZone::Start) return SetEnds(wall_->Start() + offset, wall_->End());
+    if (zone == ClickZone::End) return SetEnds(wall_->Start(), wall_->End() + offset);
+    if (!IsOrthogonal(*wall_) && (Slides(ends_[0]) || Slides(ends_[1]))) return Slide(glm::dot(offset, normal));
+    // What passes its ends stays straight: they slide along that.
+    if (ends_[0].line || ends_[1].line) offset = normal * glm::dot(offset, normal);
+    std::array offsets{offset, offset};
+    for (const size_t i : {0, 1})
+        if (const auto& line = ends_[i].line) offsets[i] = *line * (glm::dot(offset, normal) / glm::dot(*line, normal));
     // A free end goes along: else the wall would get another length, down to none.
     for (const size_t i : {0, 1})
-        if (zone == ClickZone::Center && ends_[i].siblings.empty()) offsets[i] = offsets[1 - i];
+        if (ends_[i].siblings.empty()) offsets[i] = offsets[1 - i];
     SetEnds(wall_->Start() + offsets[0], wall_->End() + offsets[1]);
 }
 

@@ -43,7 +43,7 @@ private:
         std::vector<WallTip> siblings, followers;
         bool isStepping = false;   // beside a wall that stays
         Ref<Wall> step;            // that grows there
-        std::optional<Vec2> line;  // of a straight wall that passes this end
+        std::optional<Vec2> line;  // of a straight wall of several pieces, along which this end slides
     };
     // It meets a straight wall there.
     static bool Slides(const End& end);

@@ -13,19 +13,20 @@ namespace {
 Ref<WallController> ControllerOf(const Ref<Wall>& wall) { return AbstractController::For<WallController>(wall.Get()); }
 
 ClickZone EndToMove(const Ref<Wall>& wall) {
-    const auto atStart = WallTip{wall, ClickZone::Start}.Siblings(), atEnd = WallTip{wall, ClickZone::End}.Siblings();
-    using Test = std::function<bool(const WallTip&)>;
-    const Test isLocked = [](const WallTip& tip) { return tip.wall->Locked(); };
-    const Test isSquare = [&](const WallTip& tip) { return AreSquare(*tip.wall, *wall); };
-    const Test isSquareOuter = [&](const WallTip& tip) {
-        const auto controller = ControllerOf(tip.wall);
-        return isSquare(tip) && controller && controller->IsExteriorWall();
+    // What holds an end, the strongest first: a square outer wall, a locked one, a square one.
+    const auto holdsAt = [&](ClickZone end) {
+        std::array<bool, 3> holds{};
+        for (const WallTip& tip : WallTip{wall, end}.Siblings()) {
+            const auto shown = ControllerOf(tip.wall);
+            const bool isSquare = AreSquare(*tip.wall, *wall);
+            holds[0] |= isSquare && shown && shown->IsExteriorWall();
+            holds[1] |= tip.wall->Locked();
+            holds[2] |= isSquare;
+        }
+        return holds;
     };
-    for (const Test& holds : {isSquareOuter, isLocked})
-        if (const bool isStartHeld = std::ranges::any_of(atStart, holds);
-            isStartHeld != std::ranges::any_of(atEnd, holds))
-            return isStartHeld ? ClickZone::End : ClickZone::Start;
-    return std::ranges::any_of(atStart, isSquare) ? ClickZone::End : ClickZone::Start;
+    const auto atStart = holdsAt(ClickZone::Start), atEnd = holdsAt(ClickZone::End);
+    return atStart > atEnd || (atStart == atEnd && atStart[2]) ? ClickZone::End : ClickZone::Start;
 }
 
 bool TryEnds(const Ref<Wall>& wall, std::vector<ClickZone> ends, float length, bool isPrimary) {
@@ -40,12 +41,18 @@ bool TryEnds(const Ref<Wall>& wall, std::vector<ClickZone> ends, float length, b
     SpanChange change(*controller->ParentLevel(), std::move(*span));
     std::ranges::stable_sort(ends, {}, [&](ClickZone end) { return change.TakesTypedAlong(end == ClickZone::End); });
 
-    auto slanted = PlanStretch::Slanted::Turn;
-    const auto stretch = [&](ClickZone end) { return change.Stretch(length, end == ClickZone::End, slanted); };
-    // Rather the end that leaves the room what was typed for it before it got this wall.
-    const auto stretchWithin = [&](ClickZone end) {
-        return PlanEdit::Try([&] { return stretch(end) && std::ranges::all_of(left, &PlanSpan::IsAsTyped); });
+    using Slanted = PlanStretch::Slanted;
+    const auto stretch = [&](Slanted slanted, bool leavesRoom) {
+        return std::ranges::any_of(ends, [&](ClickZone end) {
+            return PlanEdit::Try([&] {
+                return change.Stretch(length, end == ClickZone::End, slanted) &&
+                       (!leavesRoom || std::ranges::all_of(left, &PlanSpan::IsAsTyped));
+            });
+        });
     };
+    // Rather the end that leaves the room what was typed for it before it got this wall.
+    const auto stretchAs = [&](Slanted slanted) { return stretch(slanted, true) || stretch(slanted, false); };
+    const auto bend = [&](ClickZone end) { return change.Bend(length, end == ClickZone::End); };
     // A square neighbour goes alone, out of its line: what was typed beside it holds the others.
     const auto step = [&](ClickZone end) {
         const WallTip tip{wall, end};
@@ -54,12 +61,8 @@ bool TryEnds(const Ref<Wall>& wall, std::vector<ClickZone> ends, float length, b
             return AreSquare(*next.wall, *wall) && change.By(length, move);
         });
     };
-    const auto stretchAs = [&](PlanStretch::Slanted each) {
-        slanted = each;
-        return std::ranges::any_of(ends, stretchWithin) || std::ranges::any_of(ends, stretch);
-    };
-    if (!stretchAs(PlanStretch::Slanted::Turn) && !stretchAs(PlanStretch::Slanted::GoAlong) &&
-        !stretchAs(PlanStretch::Slanted::Bend) && !std::ranges::any_of(ends, step))
+    if (!stretchAs(Slanted::Turn) && !stretchAs(Slanted::GoAlong) && !std::ranges::any_of(ends, bend) &&
+        !std::ranges::any_of(ends, step))
         return false;
     wall->SetLocked(true);
     face->SetTypedLength(length);
@@ -72,16 +75,6 @@ bool TryAsTyped(const PlanSpan& span) {
     if (!span.face) return RoomSizes::TrySet(*span.room, span.along.x < .5f, span.typed, against);
     const auto* face = AbstractController::For<WallSideController>(span.face.Get());
     return WallSizes::TrySetLength(&face->ParentWall()->GetWall(), span.typed, face->IsPrimaryLength());
-}
-
-// What was typed for these is what they get again. A room and a wall in it that had the same length can't both keep it
-// when only one of the walls in line at its end gets another thickness: the first one does, which is the room.
-bool Restore(const std::vector<PlanSpan>& typed) {
-    std::vector<PlanSpan> kept;
-    for (const PlanSpan& each : typed)
-        if (std::ranges::none_of(kept, [&](const PlanSpan& other) { return other.Repeats(each); }))
-            kept.push_back(each);
-    return std::ranges::all_of(kept, TryAsTyped) && std::ranges::all_of(kept, &PlanSpan::IsAsTyped);
 }
 
 }  // namespace
@@ -112,6 +105,16 @@ bool WallSizes::TrySetDepth(const Ref<Wall>& wall, float depth) {
         // Typed rooms may take millimetres from a wall between them, but not from this one.
         return edit.ApplyMoves() && Restore(typed) && wall->Depth() == depth;
     });
+}
+
+// A room and a wall in it that had the same length can't both keep it when only one of the walls in line at its end
+// gets another thickness: the first one does, which is the room.
+bool WallSizes::Restore(const std::vector<PlanSpan>& typed) {
+    std::vector<PlanSpan> kept;
+    for (const PlanSpan& each : typed)
+        if (std::ranges::none_of(kept, [&](const PlanSpan& other) { return other.Repeats(each); }))
+            kept.push_back(each);
+    return std::ranges::all_of(kept, TryAsTyped) && std::ranges::all_of(kept, &PlanSpan::IsAsTyped);
 }
 
 bool WallSizes::TryMoveWall(const Ref<Wall>& wall, Vec2 offset) {

@@ -5,6 +5,7 @@
 namespace app {
 
 enum class ClickZone;
+struct PlanSpan;
 
 using namespace document;
 
@@ -22,6 +23,8 @@ public:
     // Around the viewed room its inner face stays where it is, elsewhere its middle line. It is locked afterwards.
     // Typed rooms keep their sizes; a wall that was typed to the same length as its room may not.
     static bool TrySetDepth(const Ref<Wall>& wall, float depth);
+    // What was typed for these is what they get again. False when they can't all have it.
+    static bool Restore(const std::vector<PlanSpan>& typed);
     // When it goes across itself, a wall that goes on in its line stays there, and a new one joins the two.
     static bool TryMoveWall(const Ref<Wall>& wall, Vec2 offset);
 };

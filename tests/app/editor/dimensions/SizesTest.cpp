@@ -138,6 +138,24 @@ TEST_F(Sizes, ARoomThatWasTypedLargerStaysInSight) {
     ExpectRoomInSight();
 }
 
+// Its length follows along the slanted wall, and nobody has typed that.
+TEST_F(Sizes, OnlyWhatWasTypedIsSet) {
+    const auto plan = PlanOfRooms(2);
+    Level& level = *plan->building->Levels()[0];
+    const auto slant = [](Vec2 point) { return point.y > 3 ? Vec2(point.x, 4 + point.x / 8) : point; };
+    for (Wall* wall : level.Walls()) wall->SetStartEnd(slant(wall->Start()), slant(wall->End()));
+    for (Room* room : level.Rooms()) {
+        std::vector<Vec2> outline = room->Shape();
+        std::ranges::transform(outline, outline.begin(), slant);
+        room->Floor()->SetShape(outline), room->Ceiling()->SetShape(outline);
+    }
+    OpenPlan(plan);
+    TapPlan({1, 1});
+    Tap({"Room size"});
+    Enter("3.4");
+    EXPECT_AT(RoomNumber().TypedSize(), 3.4f, 0);
+}
+
 TEST_F(Sizes, WhatStandsAgainstATypedSizeIsTold) {
     OpenPlan(PlanOfRooms(3, 2));
     // One room is as wide as the three above it.

@@ -1311,6 +1311,10 @@ TEST(WallChanges, ASlantedFrontStaysStraightWhenTheWallsBehindItMove) {
          [](Home& home) {
              return home.Move(home.At({4, 2.25f}), {-1, 0}, Center);
          }},
+        {"a dragged side wall",
+         [](Home& home) {
+             return home.Move(home.At({12, 2.75f}), {1, 0}, Center);
+         }},
         {"a room's width",
          [](Home& home) {
              Ref<Room> against;
@@ -1328,11 +1332,12 @@ TEST(WallChanges, ASlantedFrontStaysStraightWhenTheWallsBehindItMove) {
     for (const auto& [what, change] : changes) {
         SCOPED_TRACE(what);
         Home home(PlanOfRooms(3, 1));
-        for (Wall* wall : home.level.Walls()) {
+        ASSERT_TRUE(PlanEdit::Try([&] {
+            PlanEdit edit(home.Shown());
             const auto slant = [](Vec2 point) { return point.y > 3 ? Vec2(point.x, 4 + point.x / 8) : point; };
-            wall->SetStartEnd(slant(wall->Start()), slant(wall->End()));
-        }
-        ASSERT_TRUE(PlanEdit::Try([&] { return PlanEdit(home.Shown()).ApplyMoves(); }));
+            for (Wall* wall : home.level.Walls()) wall->SetStartEnd(slant(wall->Start()), slant(wall->End()));
+            return edit.ApplyMoves();
+        }));
         ASSERT_TRUE(change(home));
         std::vector<Ref<Wall>> front;
         for (Wall* wall : home.level.Walls())
@@ -1352,6 +1357,31 @@ TEST(WallChanges, ADeadEndKeepsItsLengthAlongASlantedFront) {
         EXPECT_NEAR(wall->Length(), 1, 1e-4f) << by;
         EXPECT_AT(wall->Center(), by < 0 ? .5f : 3.5f, by < 0 ? 4 : 7);
     }
+}
+
+TEST(WallChanges, AWallMovesAlongASlantedFrontThoughAnotherOneGoesOnBeyondIt) {
+    Home home(PlanOfRooms());
+    DrawAnew(home, {{{0, 0}, {8, 0}}, {{8, 0}, {8, 8}}, {{8, 8}, {0, 4}}, {{0, 4}, {0, 0}}, {{4, 0}, {4, 8}}});
+    const auto wall = home.At({4, 3});
+    for (const float by : {-1.f, 2.f}) {
+        ASSERT_TRUE(home.Move(wall, {by, 0}, Center)) << by;
+        EXPECT_AT(wall->Center(), by < 0 ? 3 : 5, by < 0 ? 2.75f : 3.25f);
+        EXPECT_NO_THROW(home.At({4, 7}));
+        EXPECT_EQ(home.level.Rooms().Count(), 2);
+    }
+}
+
+// The front turns a little for the second one, which leaves the first one some millimetres wrong.
+TEST(WallChanges, RoomsBehindASlantedFrontGetTheirLengthsWithoutAStep) {
+    Home home(PlanOfRooms());
+    DrawAnew(home, {{{0, 0}, {8, 0}}, {{8, 0}, {8, 5}}, {{8, 5}, {0, 4}}, {{0, 4}, {0, 0}}, {{4, 0}, {4, 4.5f}}});
+    const std::pair<Ref<Room>, float> typed[] = {{home.Shown().Plan().RoomAt({6, 2}), 4.8f},
+                                                 {home.Shown().Plan().RoomAt({2, 2}), 4.2f}};
+    Ref<Room> against;
+    for (const auto& [room, length] : typed) ASSERT_TRUE(RoomSizes::TrySet(*room, 1, length, against));
+    for (const auto& [room, length] : typed)
+        EXPECT_NEAR(PlanSpan::Of(*room, home.Shown(), 1)->SettledLength(), length, 5e-4f);
+    EXPECT_EQ(home.Count(), "2 rooms, 7 walls");
 }
 
 // The sizes written into plans are rounded, and those of a whole flat never add up.
