@@ -144,8 +144,7 @@ void MyProjectList::OnSelectableModeChange() {
     ShowTicks();
     if (!SelectableMode()) return ViewPanelController::HideViewPanel();
     ToolBarData bar;
-    bar.leftButtons = {Make<ToolbarButton>(Make<SelectAllMyProjects>(this), "#SelectAll", "", "", std::nullopt,
-                                           Device::IsPortraitPhone() ? 13 : 0)};
+    bar.leftButtons = {Make<ToolbarButton>(Make<SelectAllMyProjects>(this), "#SelectAll")};
     if (showSnapshots_ || ShareProjectBase::HasShareSite())
         bar.leftButtons.insert(bar.leftButtons.begin(),
                                Make<ToolbarButton>(Make<ShareProject>(this, true), "", "other/share_blue@2x.png"));

@@ -244,6 +244,19 @@ TEST(InputBoxes, AskUntilTheTextWillDo) {
     EXPECT_EQ(answers.all, "OK(Attic) Cancel() ");
 }
 
+TEST(InputBoxes, WhoTurnsThePhoneWhileTypingGoesOn) {
+    OnScreen on(kScreens[kPhone], "en");
+    InputBoxParameters parameters;
+    parameters.title = "Rename", parameters.inputValue = "Loft";
+    InputBox::Show(parameters);
+    on.driver.Seconds(0.6f);
+    on.driver.Type("Att");
+    Camera::SetScreenSize({2532, 1170});
+    on.driver.Seconds(0.6f);
+    on.driver.Type("ic");
+    EXPECT_EQ(on.driver.Find("InputField")->Get<InputField>()->Text(), "Attic");
+}
+
 TEST(Notices, LeaveByThemselvesOrWhenSwipedUp) {
     for (const bool isSwiped : {false, true}) {
         OnScreen on(kScreens[kPhone], "en");

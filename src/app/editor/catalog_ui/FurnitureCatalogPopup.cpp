@@ -75,17 +75,15 @@ void FurnitureCatalogPopup::Init() {
     AppHooks::HideContextToolbar();
     AppHooks::ShowEditorToolbars(false);
     Place();
-    Device::ScreenResolutionChanged.Subscribe(*this, [this](Vec2) { Place(); });
+    Device::ScreenResolutionChanged.Subscribe(*this, [this](Vec2) {
+        Place();
+        KeepPlanInSight();
+    });
     GestureSystem::Swipe.Subscribe(*this, [this](const SwipeEvent& swipe) { OnSwipe(swipe); });
 
     Animator* slide = Panel().Owner().Get<Animator>();
     slide->ShowClosed(), slide->Open();
-    // The room that is furnished stays in sight.
-    if (auto* plan = dynamic_cast<Plan2DView*>(BaseEditorView::Current())) {
-        const Vec2 screen = GuiUtils::ScreenSize();
-        const float width = Panel().Size().x;
-        plan->MoveBeside({Panel().IsMirrored() ? 0 : screen.x - width, 0, width, screen.y});
-    }
+    KeepPlanInSight();
     beside_ = Background::Show(0, Background::kClear);
     beside_->PutUnder(*Instance());
     beside_->OnTap([this] { Dispose(); });
@@ -100,6 +98,15 @@ void FurnitureCatalogPopup::Place() {
     panel.SetWidth(width);
     panel.Owner().Get<LinearGroup>()->SetPadding({0, 0, edge, float(Device::TopOffset())});
     panel.Owner().Get<Animator>()->SetSlide({width, 0}, {0, 0});
+}
+
+// The room that is furnished stays beside the catalog, also when the device is turned.
+void FurnitureCatalogPopup::KeepPlanInSight() {
+    auto* plan = dynamic_cast<Plan2DView*>(BaseEditorView::Current());
+    if (!plan || !Instance() || isClosing_) return;
+    const Vec2 screen = GuiUtils::ScreenSize();
+    const float width = Panel().Size().x;
+    plan->MoveBeside({Panel().IsMirrored() ? 0 : screen.x - width, 0, width, screen.y});
 }
 
 void FurnitureCatalogPopup::OnSwipe(const SwipeEvent& swipe) const {

@@ -46,6 +46,7 @@ protected:
 private:
     Rectangle& Panel() const { return *Rectangle::Of(Instance()->Find("PopupRect").Get()); }
     void Place();
+    void KeepPlanInSight();
     void GiveWay();
     void OnSwipe(const SwipeEvent& swipe) const;
 

@@ -24,7 +24,7 @@ void ContextResizeModeToolbar::Show(Ref<Command> changeSize) {
     Toolbar& toolbar = Toolbar::Create(Canvas::ToolbarLayer().Owner(), "ResizeToolbar");
     toolbar.PutAtBottom();
     toolbar.Middle().AddButton(
-        Make<ContextToolbarButton>(std::move(changeSize), "Change Size", "", "Toolbar/toolbar-bottom-button"));
+        Make<ToolbarButton>(std::move(changeSize), "Change Size", "", "Toolbar/toolbar-bottom-button"));
     Shown() = &toolbar;
     AppHooks::ShowEditorToolbars(false);
     // Every sheet that goes brings them back.

@@ -147,8 +147,7 @@ void EditRoomsOverBlueprint() {
         history.JoinSince(*stepsBefore);
         EditorHelper::UpdateRoomSizeMarkers();
     } else {
-        history.Clear();  // the project begins with its picture
-        ProjectController::Instance()->SetIsModified(false);
+        history.Clear();  // the project begins with its picture, and is worth keeping before it has a wall
         EditorHelper::SetDrawWallsMode(true);
     }
     BlueprintScaled.Raise();

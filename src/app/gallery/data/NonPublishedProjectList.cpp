@@ -145,8 +145,7 @@ void NonPublishedProjectList::OnSelectableModeChange() {
     if (!SelectableMode()) return ViewPanelController::HideViewPanel();
     ToolBarData bar;
     bar.leftButtons = {Make<ToolbarButton>(Make<app::SelectableModeChange>(this, false), "Cancel"),
-                       Make<ToolbarButton>(Make<SelectAllMyProjects>(this), "#SelectAll", "", "", std::nullopt,
-                                           Device::IsPortraitPhone() ? 13 : 0)};
+                       Make<ToolbarButton>(Make<SelectAllMyProjects>(this), "#SelectAll")};
     bar.rightButtons = {
         Make<ToolbarButton>(Make<DeleteProject>(this), "", "icon_3d_editor/edit_furniture/delete_red@2x.png"),
         Make<ToolbarButton>(Make<ShowPhotoMenu>(this), "", "icon_3d_editor/more_black@2x.png")};

@@ -43,7 +43,8 @@ private:
             area.SetAnchoredPosition({0, -8});
         }
         field->Activate();
-        field->SelectAll();
+        if (selection_) field->Select(selection_->first, selection_->second);
+        else field->SelectAll();
         field->Submitted.Subscribe(*field, [this](const std::string&) { Answer(parameters_.ActiveButton()); });
     }
 
@@ -53,7 +54,10 @@ private:
     }
 
     void Keep(SceneObject& panel) override {
-        if (const InputField* field = FieldOf(panel)) input_.inputValue = field->Text();
+        const InputField* field = FieldOf(panel);
+        if (!field) return;
+        input_.inputValue = field->Text();
+        selection_ = {field->SelectionStart(), field->SelectionEnd()};
     }
 
     void Answer(const DialogButton* button) override {
@@ -74,6 +78,7 @@ private:
     }
 
     InputBoxParameters input_;
+    std::optional<std::pair<int, int>> selection_;  // once the box was made anew: who types goes on
 };
 
 }  // namespace

@@ -446,6 +446,21 @@ TEST_F(Browsing, ThePlanKeepsTheRoomInSightBesideThePanel) {
     }
 }
 
+TEST_F(Browsing, ThePlanKeepsTheRoomInSightWhenThePhoneIsTurned) {
+    OpenPlan(PlanOfRooms(1));
+    const auto shape = FirstLevel().Rooms()[0]->Floor()->Shape();
+    Catalog().AddFurniture(Make<CategoryInfo>());
+    for (const Vec2 screen : {Vec2(800, 1280), Vec2(1280, 800)}) {
+        Camera::SetScreenSize(screen);
+        driver.Seconds(2);
+        const Rect panel = Rectangle::Of(Part("PopupRect"))->ScreenRect();
+        for (const Vec2 corner : shape) {
+            EXPECT_GT(OnScreen(corner).x, 0) << screen.x;
+            EXPECT_LT(OnScreen(corner).x, panel.x) << screen.x;
+        }
+    }
+}
+
 TEST_F(Browsing, AnArticleNumberIsOneWord) {
     std::vector<std::string> words;
     FurnitureCatalogController::Search("Sofa 102.345.67", [&](const auto& request, const auto&) {

@@ -109,6 +109,7 @@ TEST_F(PlanPictureTest, APhotographedPlanIsStraightenedScaledAndTraced) {
     EXPECT_NEAR(glm::distance(Corner({-1, -1}, 4), Corner({1, -1}, 4)), 6, .001f);
     EXPECT_TRUE(EditorHelper::DrawWallsMode());
     EXPECT_FALSE(Session().History().CanUndo()) << "nobody loses the scale by one undo too many";
+    EXPECT_TRUE(Session().IsModified()) << "nor by leaving before the first wall";
     EXPECT_EQ(Sheet().SharedMaterials()[0]->MainColor().a, 1);
 
     const Vec2 around[] = {{-1, -1}, {1, -1}, {1, 1}, {-1, 1}, {-1, -1}};
