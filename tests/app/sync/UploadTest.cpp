@@ -3,6 +3,7 @@
 #include <deque>
 
 #include "app/editor/export/ExportFactory.h"
+#include "app/editor/export/share/ShareCommands.h"
 #include "app/server/api/ProjectsApi.h"
 #include "app/server/downloads/UrlHelper.h"
 #include "app/sync/Synced.h"
@@ -76,6 +77,24 @@ TEST_F(UploadTest, OnlyAConfirmedUploadSucceeds) {
     }
 }
 
+TEST_F(UploadTest, AlsoWhoHasSignedOutPassesOnTheLinkOfTheirPhoto) {
+    const TestServer::Answer notThere{.status = 404};
+    const std::tuple<std::deque<TestServer::Answer>, const char*, const char*> cases[] = {
+        {{{"https://files.example/1"}, notThere, notThere}, "GET", "ok"},  // somebody else's by now
+        {{notThere, {"{}"}}, "GETPUT", "ok"},
+        {{notThere, notThere, notThere}, "GETPUTPUT", "failed"},
+    };
+    for (const auto& [answers, methods, expected] : cases) {
+        answers_ = answers, uploads_.clear();
+        std::string told, asked;
+        ShareImageBase::AllowLink("photo", [&](bool success) { told += success ? "ok" : "failed"; });
+        EXPECT_TRUE(driver_->WaitFor([&] { return !told.empty(); }));
+        for (const auto& request : uploads_) asked += request.method;
+        EXPECT_EQ(asked, methods);
+        EXPECT_EQ(told, expected);
+    }
+}
+
 TEST_F(UploadTest, TheFormSaysWhatIsOrdered) {
     const auto record = Record("", "<Room a/><Room b/>");
     record->roomType = "kids", record->title = "Tom & Jerry", record->updated = Clock::Join({2021, 3, 7, 14, 5, 9});
@@ -100,6 +119,7 @@ TEST_F(UploadTest, OwnPicturesGoFirstAndOnce) {
     const auto record = Record("", R"(<Project Texture="[custom]a?b/c.jpg"/>)");
     answers_ = {{"{}"}};
     EXPECT_EQ(Upload(record, {.exportType = ExportType::Link}), "failed");
+    EXPECT_FALSE(Contains(error_, "photo")) << error_;
     ASSERT_EQ(uploads_.size(), 4u) << "the question, three attempts, and no project";
     EXPECT_EQ(uploads_[3].query, "") << "a name is one part of the path";
 

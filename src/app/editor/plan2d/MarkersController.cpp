@@ -6,6 +6,7 @@
 #include "app/editor/scene/EditorCanvas.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/session/ProjectController.h"
+#include "app/editor/session/Screenshot.h"
 #include "app/state/EditorHelper.h"
 #include "app/ui/GuiUtils.h"
 
@@ -92,6 +93,10 @@ void MarkersController::Created() {
     GuiUtils::UseInchesChanged.Subscribe(*this, [this] { unit_ = 0; });
     ProjectController::Instance()->Reshaped.Subscribe(*this, allChanged);
     ProjectController::SelectionChanged.Subscribe(*this, [this](const SelectionChange&) { isAllDue_ = true; });
+    // What is written only on the screen takes no place in a picture of the view.
+    Screenshot::Taking.Subscribe(*this, [this] {
+        if (!shown_.empty() && ReadOtherTexts(Layers::Mask(Layers::UI))) KeepTextsApart();
+    });
 }
 
 void MarkersController::WallChanged(const Wall& wall) {
@@ -207,11 +212,13 @@ void MarkersController::MakeTappable(const Shown& shown) const {
 }
 
 // Those of the selected item and of the tools. False when they are where they were.
-bool MarkersController::ReadOtherTexts() {
+bool MarkersController::ReadOtherTexts(uint32_t hiddenLayers) {
     std::vector<Outline> texts;
     if (DimensionMarker::Viewer() == Camera::Main())
         for (const DimensionMarker* marker : DimensionMarker::All())
-            if (marker->Owner().Parent() != &Owner() && marker->Text().IsActive()) texts.push_back(TextOf(*marker));
+            if (marker->Owner().Parent() != &Owner() && marker->Text().IsActive() &&
+                !(Layers::Mask(marker->Owner().Layer()) & hiddenLayers))
+                texts.push_back(TextOf(*marker));
     return std::exchange(otherTexts_, texts) != texts;
 }
 

@@ -60,7 +60,7 @@ private:
     void Show(WallMeasures::List measures, bool isAllNew);
     void Place(Shown& shown) const;
     void MakeTappable(const Shown& shown) const;
-    bool ReadOtherTexts();
+    bool ReadOtherTexts(uint32_t hiddenLayers = 0);
     void KeepTextsApart();
 
     std::map<const Wall*, WallMeasures::List> ofWalls_;  // only of those that have any

@@ -522,8 +522,9 @@ void PanoramaView::OnViewLevelChanged(LevelController* before, LevelController* 
     BaseEditorView::OnViewLevelChanged(before, level);
     LookAtRoom();
     // Where it stood on the other floor, here may be a bunk bed or a wardrobe, which it would hide.
+    const Vec3 place = GetCameraPositionAndRotation().position;
     if (level != before && Kind() == EditorHelper::View::Panorama && ViewRoom() && !ViewRoom()->IsLevel() &&
-        VertAngle() < 45)
+        VertAngle() < 45 && !FirstPlace(*ViewRoom(), PersonHeightPosition()).IsFree({place.x, place.z}))
         BeginInside();
     StartCameraAnimation(nullptr, CameraHelper::CameraAnimationTime);
 }

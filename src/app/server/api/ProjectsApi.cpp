@@ -171,7 +171,8 @@ Routine ProjectsApi::AddProjectDataToRenderQueue(Ref<ProjectData> data, ExportPa
                                                [&](const std::string& text, const ImagesApi::Urls&) { error = text; });
     if (!error.empty()) {
         ErrorHelper::LogError("UploadCustomImages failed on AddProjectDataToRenderQueue");
-        if (failed) failed(error);
+        const bool isLink = parameters.exportType == ExportType::Link;
+        if (failed) failed(isLink ? I18n::Translate("#UnableToPublishImages") : error);
         co_return;
     }
     if (signOuts != UserProfile::SignOuts()) co_return failed ? failed(I18n::Translate("#RenderingError")) : void();
@@ -225,10 +226,15 @@ Routine ProjectsApi::ChangeRoomType(std::string projectId, std::string roomTypes
 }
 
 Routine ProjectsApi::AllowLink(std::string projectId, Success success, Failed failed) {
+    // Who has signed out still has their photos here, and can't change them.
+    const auto asStranger = WebRequest::Get(ServerApi::GetProjectSnapshotUrl(projectId, "url"));
+    asStranger->patience = ServerApi::SecondsToAnswer;
+    co_await asStranger->Send();
+    if (asStranger->IsOk()) co_return success();
     Form form;
     form.Add("public", "true");
     form.Add("device", Device::UniqueIdentifier());
-    return SendPart(projectId, std::move(form), std::move(success), std::move(failed));
+    co_await SendPart(projectId, std::move(form), std::move(success), std::move(failed));
 }
 
 // ---- Down ----

@@ -11,6 +11,7 @@
 #include "app/editor/plan2d/WallCommands.h"
 #include "app/editor/scene/EditorCanvas.h"
 #include "app/editor/session/EditingContext.h"
+#include "app/editor/session/Screenshot.h"
 #include "app/ui/popups/NotificationBox.h"
 #include "engine/canvas/InputField.h"
 
@@ -274,6 +275,22 @@ TEST_F(PlanTools, AnItemsSizesKeepClearOfItsKnobs) {
         for (const SceneObject* knob : AbstractMarkers::ShownKnobs())
             EXPECT_FALSE(Rectangle::Of(knob)->ScreenRect().Overlaps(sizes.TextOnScreen())) << rotation;
     }
+}
+
+TEST_F(PlanTools, WhatIsWrittenAboutTheSelectedItemHidesNoWallsLengthInAPicture) {
+    OpenPlan();
+    const auto chair = Put("781", *RoomNumber().Floor(), {2, 2});
+    LookAt({2, 2}, 17);
+    const auto lengths = [] {
+        return std::ranges::count(Measures(), DimensionMarker::Size, [](auto* each) { return each->GetKind(); });
+    };
+    Session().selection->Set(chair);
+    driver.Seconds(1);
+    EXPECT_LT(lengths(), 4);
+    Screenshot::TakeViewPicture({64, 64}, Layers::Mask(Layers::UI));
+    EXPECT_EQ(lengths(), 4);
+    driver.Frames();
+    EXPECT_LT(lengths(), 4) << "on the screen no text lies on another one";
 }
 
 TEST_F(PlanTools, ASelectedItemShowsItsSizesAndASmallOneALoupeWhileDragged) {
