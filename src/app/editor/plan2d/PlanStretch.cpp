@@ -22,7 +22,7 @@ PlanStretch::PlanStretch(const Level& level, Vec2 along, Slanted slanted) : alon
     // Lower walls are moved like furniture.
     for (const auto& wall : level.GetFullHeightWalls(level))
         walls_.push_back({wall, add(wall->Start()), add(wall->End())});
-    ties_.resize(corners_.size());
+    ties_.resize(corners_.size()), isHeld_.resize(corners_.size() + 1);
     for (const auto& [wall, start, end] : walls_) {
         const float share = std::abs(glm::dot(wall->Vector(), along)),
                     sine = std::sqrt(std::max(0.f, 1 - share * share));
@@ -39,6 +39,11 @@ size_t PlanStretch::CornerAt(Vec2 point) const {
 void PlanStretch::Tie(size_t a, size_t b) {
     if (std::max(a, b) >= corners_.size() || a == b) return;
     ties_[a].push_back(b), ties_[b].push_back(a);
+}
+
+void PlanStretch::Tie(Vec2 a, Vec2 b) {
+    for (const Vec2 each : {a, b}) isHeld_[CornerAt(each)] = true;
+    Tie(CornerAt(a), CornerAt(b));
 }
 
 std::vector<bool> PlanStretch::TiedTo(size_t corner) const {
@@ -69,7 +74,8 @@ void PlanStretch::Move(Vec2 corner, float by) const {
     std::vector<Vec2> places = corners_;
     for (size_t i = 0; i < places.size(); i++)
         if (moves[i]) places[i] += along_ * by;
-    if (slanted_ == Slanted::Turn) Straighten(places);
+    if (slanted_ == Slanted::Swing) Swing(places, moves);
+    if (slanted_ == Slanted::Turn || slanted_ == Slanted::Swing) Straighten(places);
     const auto isMoved = [&](size_t i) { return places[i] != corners_[i]; };
     for (const auto& [wall, start, end] : walls_)
         if (isMoved(start) || isMoved(end))
@@ -89,6 +95,34 @@ size_t PlanStretch::EndOfLine(const Ends* wall, size_t corner) const {
         wall = Next(*wall, corner);
     }
     return corner;
+}
+
+std::vector<size_t> PlanStretch::LineOf(const Ends& wall) const {
+    std::vector<size_t> corners{EndOfLine(&wall, wall.end)};
+    const auto first = std::ranges::find_if(
+        walls_, [&](const Ends& each) { return each.IsAt(corners[0]) && AreParallel(*each.wall, *wall.wall); });
+    for (const Ends* next = &*first; next && corners.size() <= walls_.size(); next = Next(*next, corners.back()))
+        corners.push_back(next->start == corners.back() ? next->end : next->start);
+    return corners;
+}
+
+void PlanStretch::Swing(std::vector<Vec2>& places, const std::vector<bool>& moves) const {
+    for (const Ends& wall : walls_) {
+        if (IsOrthogonal(*wall.wall)) continue;
+        const std::vector<size_t> line = LineOf(wall);
+        const auto moved = std::ranges::find_if(line, [&](size_t i) { return moves[i]; });
+        const auto held = std::ranges::find_if(line, [&](size_t i) { return !moves[i] && isHeld_[i]; });
+        if (moved == line.end() || held == line.end()) continue;
+        const Vec2 way = Normalized(places[*held] - places[*moved]), normal{-way.y, way.x};
+        const float share = glm::dot(along_, normal);
+        for (const size_t end : {line.front(), line.back()}) {
+            const std::vector<bool> follows = TiedTo(end);
+            if (follows[*moved] || follows[*held] || std::abs(share) < .05f) continue;
+            const float by = glm::dot(places[*held] - corners_[end], normal) / share;
+            for (size_t i = 0; i < places.size(); i++)
+                if (follows[i]) places[i] = corners_[i] + along_ * by;
+        }
+    }
 }
 
 void PlanStretch::Straighten(std::vector<Vec2>& places) const {

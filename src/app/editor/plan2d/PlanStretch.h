@@ -13,14 +13,15 @@ using namespace document;
 class PlanStretch {
 public:
     // What happens to walls that run neither that way nor across it, when one of their ends moves. `Turn` keeps what
-    // is straight so, also where other walls meet it; `Bend` turns each piece for itself.
-    enum class Slanted { GoAlong, Turn, Bend };
+    // is straight so, also where other walls meet it; `Swing` does that about a corner that is tied, and its free ends
+    // follow; `Bend` turns each piece for itself.
+    enum class Slanted { GoAlong, Turn, Swing, Bend };
 
     // `along`: a unit vector.
     PlanStretch(const Level& level, Vec2 along, Slanted slanted);
 
     // These two corners keep their distance along it.
-    void Tie(Vec2 a, Vec2 b) { Tie(CornerAt(a), CornerAt(b)); }
+    void Tie(Vec2 a, Vec2 b);
     // What has to go along with that corner has to go along with this one.
     bool AreTied(Vec2 a, Vec2 b) const;
     // The walls that go along as a whole.
@@ -41,6 +42,10 @@ private:
     // The wall that goes on there in line; and where all of a line ends that leaves the corner with this wall.
     const Ends* Next(const Ends& wall, size_t corner) const;
     size_t EndOfLine(const Ends* wall, size_t corner) const;
+    // The corners of all of its line, from end to end.
+    std::vector<size_t> LineOf(const Ends& wall) const;
+    // Slanted lines with a corner that moved and one that is held turn as a whole.
+    void Swing(std::vector<Vec2>& places, const std::vector<bool>& moves) const;
     // The corners within slanted lines go back onto these, along the walls that meet them there.
     void Straighten(std::vector<Vec2>& places) const;
 
@@ -49,6 +54,7 @@ private:
     std::vector<Vec2> corners_;
     std::vector<Ends> walls_;
     std::vector<std::vector<size_t>> ties_;  // of each corner
+    std::vector<bool> isHeld_;               // by a length that keeps it there
 };
 
 }  // namespace app

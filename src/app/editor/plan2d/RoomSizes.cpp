@@ -116,10 +116,13 @@ bool RoomSizes::Set(Room& room, int axis, float metres, Ref<Room>& against) {
         });
     };
     const auto thicken = [&](const Side& side) { return change.Thicken(metres, side.isHigh); };
-    const auto bend = [&](const Side& side) { return change.Bend(metres, side.isHigh); };
+    const auto turn = [&](PlanStretch::Slanted slanted) {
+        return std::ranges::any_of(
+            sides, [&](const Side& side) { return change.StretchAndRestore(metres, side.isHigh, slanted); });
+    };
     const bool isDone = stretch(PlanStretch::Slanted::GoAlong) || stretch(PlanStretch::Slanted::Turn) ||
-                        std::ranges::any_of(sides, bend) || step(true) || step(false) ||
-                        std::ranges::any_of(sides, thicken);
+                        turn(PlanStretch::Slanted::Swing) || turn(PlanStretch::Slanted::Bend) || step(true) ||
+                        step(false) || std::ranges::any_of(sides, thicken);
     if (!isDone) return against = change.Against(), false;
     return note();
 }

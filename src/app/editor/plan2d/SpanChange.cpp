@@ -53,12 +53,13 @@ std::vector<Vec2> SpanChange::WaysOf(PlanStretch::Slanted slanted) {
 }
 
 // Each of the others, when it is set again, may leave less wrong than it was: so this comes to an end.
-bool SpanChange::Bend(float metres, bool movesTo) {
+bool SpanChange::StretchAndRestore(float metres, bool movesTo, PlanStretch::Slanted slanted) {
     const float slack = std::min(kMostSlack, std::abs(metres - span_.SettledLength()) / 2);
-    return By(metres, [&] {
-        if (!Stretch(metres, movesTo, PlanStretch::Slanted::Bend, slack)) return false;
-        span_.SetTyped(metres);
-        return WallSizes::Restore(held_);
+    return PlanEdit::Try([&] {
+        if (!Stretch(metres, movesTo, slanted, slack)) return false;
+        PlanSpan typed = span_;
+        typed.typed = metres, typed.SetTyped(metres);
+        return WallSizes::Restore(held_) && typed.IsAsTyped() && std::ranges::all_of(held_, &PlanSpan::IsAsTyped);
     });
 }
 

@@ -16,7 +16,7 @@ public:
     bool Stretch(float metres, bool movesTo, PlanStretch::Slanted slanted, float slack = 0);
     // The same where slanted walls get another angle, though this leaves other typed lengths along them some
     // millimetres wrong: these are set again.
-    bool Bend(float metres, bool movesTo);
+    bool StretchAndRestore(float metres, bool movesTo, PlanStretch::Slanted slanted);
     // Where less than a step is lacking, the wall at that end takes it up with its thickness; its other face stays.
     bool Thicken(float metres, bool atTo);
     // In another way.

@@ -52,7 +52,10 @@ bool TryEnds(const Ref<Wall>& wall, std::vector<ClickZone> ends, float length, b
     };
     // Rather the end that leaves the room what was typed for it before it got this wall.
     const auto stretchAs = [&](Slanted slanted) { return stretch(slanted, true) || stretch(slanted, false); };
-    const auto bend = [&](ClickZone end) { return change.Bend(length, end == ClickZone::End); };
+    const auto turn = [&](Slanted slanted) {
+        return std::ranges::any_of(
+            ends, [&](ClickZone end) { return change.StretchAndRestore(length, end == ClickZone::End, slanted); });
+    };
     // A square neighbour goes alone, out of its line: what was typed beside it holds the others.
     const auto step = [&](ClickZone end) {
         const WallTip tip{wall, end};
@@ -61,7 +64,7 @@ bool TryEnds(const Ref<Wall>& wall, std::vector<ClickZone> ends, float length, b
             return AreSquare(*next.wall, *wall) && change.By(length, move);
         });
     };
-    if (!stretchAs(Slanted::Turn) && !stretchAs(Slanted::GoAlong) && !std::ranges::any_of(ends, bend) &&
+    if (!stretchAs(Slanted::Turn) && !stretchAs(Slanted::GoAlong) && !turn(Slanted::Swing) && !turn(Slanted::Bend) &&
         !std::ranges::any_of(ends, step))
         return false;
     wall->SetLocked(true);

@@ -1371,7 +1371,7 @@ TEST(WallChanges, AWallMovesAlongASlantedFrontThoughAnotherOneGoesOnBeyondIt) {
     }
 }
 
-// The front turns a little for the second one, which leaves the first one some millimetres wrong.
+// The front turns a little for the second one, as a whole, which leaves the first one some millimetres wrong.
 TEST(WallChanges, RoomsBehindASlantedFrontGetTheirLengthsWithoutAStep) {
     Home home(PlanOfRooms());
     DrawAnew(home, {{{0, 0}, {8, 0}}, {{8, 0}, {8, 5}}, {{8, 5}, {0, 4}}, {{0, 4}, {0, 0}}, {{4, 0}, {4, 4.5f}}});
@@ -1382,6 +1382,11 @@ TEST(WallChanges, RoomsBehindASlantedFrontGetTheirLengthsWithoutAStep) {
     for (const auto& [room, length] : typed)
         EXPECT_NEAR(PlanSpan::Of(*room, home.Shown(), 1)->SettledLength(), length, 5e-4f);
     EXPECT_EQ(home.Count(), "2 rooms, 7 walls");
+    std::vector<Ref<Wall>> front;
+    for (Wall* wall : home.level.Walls())
+        if (!IsOrthogonal(*wall)) front.push_back(wall);
+    ASSERT_EQ(front.size(), 2u);
+    EXPECT_NEAR(glm::dot(front[0]->Normal(), front[1]->Vector()), 0, 1e-3f) << "a straight front stays so";
 }
 
 // The sizes written into plans are rounded, and those of a whole flat never add up.

@@ -162,7 +162,8 @@ TEST_F(WallDragTest, AWallIsTakenBesideItAndAtItsCorners) {
         Vec2 tap, wall;
         ClickZone zone;
     } cases[] = {{{2, .03f}, {2, 0}, ClickZone::Center},
-                 {{.35f, 0}, {2, 0}, ClickZone::Start},
+                 {{.35f, 0}, {2, 0}, ClickZone::Center},
+                 {{.15f, 0}, {2, 0}, ClickZone::Start},
                  {{4.15f, -.15f}, {2, 0}, ClickZone::End},
                  {{0, 2}, {0, 2}, ClickZone::Center}};
     for (const auto& each : cases) {
