@@ -422,13 +422,18 @@ std::optional<ItemPlacement> PlaceSearch::Find(const ItemPlacement& wanted, cons
         // The space before a door is that much narrower than its hole.
         if (isOpening) area.size.x += .1f;
     }
-    std::vector<Vec3> ways =
-        closesUp ? FreePlace::FindClosingUp(area, field, obstacles) : FreePlace::Find(area, field, obstacles);
+    const FreePlace::Areas parts = RoomObstacles::PartsOf(item_, area);
+    std::vector<Vec3> ways = closesUp ? FreePlace::FindClosingUp(parts.back(), field, obstacles)
+                                      : FreePlace::Find(parts.back(), field, obstacles);
+    const auto isFree = [&](FurnitureArea part, Vec3 way) {
+        part.position += way;
+        return std::ranges::none_of(obstacles, [&](const FurnitureArea& each) { return each.IntersectsWith(part); });
+    };
     // A picture hangs beside the next one rather than below it.
     if (wanted.IsOnWall()) std::ranges::stable_partition(ways, [](Vec3 way) { return std::abs(way.y) < .001f; });
     for (const Vec3 way : ways) {
         const ItemPlacement place = wanted.MovedBy(way);
-        if (bounds.Has(area.position + way) && fits(place)) return place;
+        if (bounds.Has(area.position + way) && (parts.size() < 2 || isFree(parts[0], way)) && fits(place)) return place;
     }
     return {};
 }

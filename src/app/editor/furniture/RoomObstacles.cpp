@@ -61,16 +61,6 @@ std::optional<FurnitureArea> AreaOfCurtain(const Opening& opening, const WallSid
     return AreaOf(WallHole{box.min.x, box.max.x, box.min.y, box.max.y}, face);
 }
 
-// Below its cloth people sit at a table.
-void AddParasol(const FurnitureArea& whole, FreePlace::Areas& areas) {
-    constexpr float kBelow = .7f, kBase = .17f;  // of its size
-    FurnitureArea base = whole, cloth = whole;
-    base.size *= Vec3(kBase, 1, kBase);
-    cloth.size.y *= 1 - kBelow;
-    cloth.position.y += whole.size.y * kBelow;
-    areas.insert(areas.end(), {base, cloth});
-}
-
 FurnitureArea AreaOf(const Wall& wall, float altitude) {
     const Vec2 center = wall.Center(), way = wall.Vector();
     return {{wall.Length(), wall.Height(), wall.Depth()},
@@ -105,16 +95,26 @@ FurnitureArea RoomObstacles::AreaAt(const Furniture& furniture, const ItemPlacem
     return area;
 }
 
+FreePlace::Areas RoomObstacles::PartsOf(const Furniture& furniture, const FurnitureArea& whole) {
+    constexpr float kBelow = .7f, kBase = .17f;  // of its size
+    const FurnitureInfo* item = CatalogItemOf(furniture);
+    if (!item || !item->IsParasol()) return {whole};
+    FurnitureArea base = whole, cloth = whole;
+    base.size *= Vec3(kBase, 1, kBase);
+    cloth.size.y *= 1 - kBelow;
+    cloth.position.y += whole.size.y * kBelow;
+    return {base, cloth};
+}
+
 FreePlace::Areas RoomObstacles::In(const AbstractRoomController& room, int kinds, const Furniture* except) {
     FreePlace::Areas areas;
     const auto add = [&](const AbstractPlain& surface, const auto& isWanted) {
         auto* plain = AbstractController::For<BasePlainController>(&surface);
         for (const Furniture* each : surface.Furniture()) {
             if (!plain || each == except || !isWanted(*each)) continue;
-            const FurnitureArea area = AreaAt(*each, {plain, each->Position(), each->PlaneOffset(), each->Rotation()});
-            const FurnitureInfo* item = CatalogItemOf(*each);
-            if (item && item->IsParasol()) AddParasol(area, areas);
-            else areas.push_back(area);
+            std::ranges::copy(
+                PartsOf(*each, AreaAt(*each, {plain, each->Position(), each->PlaneOffset(), each->Rotation()})),
+                std::back_inserter(areas));
         }
     };
     for (const auto& side : room.WallSides()) {

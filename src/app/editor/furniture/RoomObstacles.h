@@ -25,6 +25,8 @@ public:
     static FreePlace::Areas In(const AbstractRoomController& room, int kinds, const Furniture* except = nullptr);
     // The space that an item takes up there.
     static FurnitureArea AreaAt(const Furniture& furniture, const ItemPlacement& place);
+    // Of a parasol the base and the cloth: below that people sit at a table.
+    static FreePlace::Areas PartsOf(const Furniture& furniture, const FurnitureArea& whole);
     // Flat enough to lie under other things.
     static bool IsRug(const Furniture& furniture);
 };

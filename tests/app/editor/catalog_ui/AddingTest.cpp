@@ -524,6 +524,16 @@ TEST_F(Adding, ByTheButtonChairsAndFlowersComeToAGardenTableAlsoBelowAParasol) {
     }
 }
 
+TEST_F(Adding, ByTheButtonAParasolComesOverTheGardenTable) {
+    OpenPlan(PlanOfRooms(1, 1, 8));
+    const auto table = Put("641", *RoomNumber().Floor(), {4, 4});
+    ByButton(Variation("645"));
+    const auto parasol = Session().selection->Get().As<Furniture>();
+    const float apart = Point::Distance(parasol->Position(), table->Position());
+    EXPECT_GT(apart, table->Depth() / 2);
+    EXPECT_LT(apart, parasol->Width() / 2);
+}
+
 TEST_F(Adding, ByTheButtonWhatIsHighStandsAtAWall) {
     ByButton(First("CoffeeTable"));
     for (const char* kind : {"FloorLamp", "StandPlant", "FloorLamp", "StandPlant", "ClothesRail", "BathroomCabinet"}) {

@@ -1389,6 +1389,16 @@ TEST(WallChanges, RoomsBehindASlantedFrontGetTheirLengthsWithoutAStep) {
     EXPECT_NEAR(glm::dot(front[0]->Normal(), front[1]->Vector()), 0, 1e-3f) << "a straight front stays so";
 }
 
+TEST(WallChanges, ARoomsWidthAndLengthLeaveTheSlantedWallBesideItStraight) {
+    Home home(PlanOfRooms());
+    DrawAnew(home, {{{0, 0}, {8, 0}}, {{8, 0}, {9, 6}}, {{9, 6}, {0, 6}}, {{0, 6}, {0, 0}}, {{0, 3}, {8.5f, 3}}});
+    const Ref<Room> room = home.Shown().Plan().RoomAt({2, 2});
+    Ref<Room> against;
+    for (const int axis : {0, 1}) ASSERT_TRUE(RoomSizes::TrySet(*room, axis, axis ? 3.3f : 8.5f, against));
+    for (const Wall* wall : home.level.Walls())
+        if (!IsOrthogonal(*wall)) EXPECT_NEAR(wall->Vector().x / wall->Vector().y, 1 / 6.f, 1e-3f);
+}
+
 // The sizes written into plans are rounded, and those of a whole flat never add up.
 TEST(WallChanges, AWallTakesUpTheMillimetresThatTypedRoomsLeave) {
     for (const float last : {2.306f, 2.293f}) {
