@@ -16,6 +16,7 @@
 #include "document/retail/HouzzFurnitureVariationInfo.h"
 #include "document/retail/IkeaUtils.h"
 #include "engine/canvas/TextMarkup.h"
+#include "engine/input/Input.h"
 
 namespace app {
 
@@ -249,6 +250,7 @@ Ref<Command> FurnitureInfoDatasource::CreateAddToRoom() const {
     // The sheet takes its commands along when it goes, so the item's way doesn't hang on this one.
     return Make<CustomActionCommand>(
         [close = close_, variation = variation_] {
+            Input::SkipSecondPress();  // the sheet's other items pass below it as the sheet goes
             if (close) close();
             Make<CustomActionCommand>(nullptr, "", nullptr, [variation] { AddToRoom(variation); })->Click();
         },

@@ -10,6 +10,7 @@
 #include "app/editor/session/ProjectController.h"
 #include "app/editor/walls/WallController.h"
 #include "app/state/EditStep.h"
+#include "engine/input/Input.h"
 
 namespace app {
 
@@ -86,6 +87,7 @@ void EnterResizeMode::OnSelectionChanged() {
 }
 
 void EnterResizeMode::Click() {
+    Input::SkipSecondPress();  // it isn't meant for a wall's length behind the menu
     ContextToolbar::Hide();
     EditorHelper::SetResizeMode(true);
 }

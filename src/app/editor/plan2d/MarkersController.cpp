@@ -95,7 +95,7 @@ void MarkersController::Created() {
     ProjectController::SelectionChanged.Subscribe(*this, [this](const SelectionChange&) { isAllDue_ = true; });
     // What is written only on the screen takes no place in a picture of the view.
     Screenshot::Taking.Subscribe(*this, [this] {
-        if (!shown_.empty() && ReadOtherTexts(Layers::Mask(Layers::UI))) KeepTextsApart();
+        if (unit_ > 0 && ReadOtherTexts(Layers::Mask(Layers::UI))) KeepTextsApart();
     });
 }
 

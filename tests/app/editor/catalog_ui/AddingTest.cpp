@@ -158,6 +158,23 @@ TEST_F(Adding, TheSheetLeadsFromColourToColourAndAddsTheLastOne) {
     EXPECT_FALSE(Session().History().CanUndo());
 }
 
+// The sheet slides away below the hand, and its list of similar items passes there.
+TEST_F(Adding, ADoubleTapOnTheSheetsButtonAddsWhatTheSheetShowed) {
+    for (const int frames : {0, 1, 2, 3}) {
+        OpenCategory("Sofas");
+        const Ref<FurnitureVariationInfo> tapped = Tile(2)->variation;
+        TapTile(2);
+        const Vec2 button = Rectangle::Of(driver.Find("AddToRoomButton"))->ScreenRect().Center();
+        driver.TapAt(button);
+        driver.Frames(frames);
+        driver.TapAt(button);
+        driver.Seconds(1);
+        ASSERT_EQ(Placed().size(), 1u) << frames;
+        EXPECT_EQ(IdOf(Placed()[0]), tapped->UniqueId()) << frames;
+        Session().History().Undo();
+    }
+}
+
 TEST_F(Adding, TheSheetOfAPlacedItemChangesItsSizeAndSide) {
     const auto sofa = Add(First("CornerSofa")->item->id);
     sofa->SetScale({-1.5f, 1, 1});

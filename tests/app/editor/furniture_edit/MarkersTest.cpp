@@ -487,6 +487,18 @@ TEST_F(MarkersTest, AClickWithinOneFrameOnAButtonThatClosesTheMenuSelectsNothing
     EXPECT_TRUE(EditorHelper::ResizeMode());
 }
 
+TEST_F(MarkersTest, TheSecondOfTwoQuickClicksOnSizeIsNotForAWallsLengthBehindTheMenu) {
+    OpenPlan();
+    const auto chair = Put(kChair, Floor(), {2, 2});
+    Select(chair);
+    ContextToolbar::Show(), driver.Seconds(1);
+    const Vec2 button = Rectangle::Of(driver.Find("Size"))->ScreenRect().Center();
+    driver.TapAt(button), driver.Frames(3), driver.TapAt(button);
+    driver.Seconds(1);
+    EXPECT_EQ(Session().selection->Get(), chair);
+    EXPECT_TRUE(EditorHelper::ResizeMode());
+}
+
 TEST_F(MarkersTest, AVisitorSeesNone) {
     Open(PlanOfRooms(), "ScreenView=Plan2DView&visitRoomMode=true");
     const auto chair = Put(kChair, Floor(), {2, 2});
