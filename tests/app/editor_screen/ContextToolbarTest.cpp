@@ -111,6 +111,25 @@ TEST_F(ContextMenuInEditor, TwoQuickPressesOnTheWayBackToAllRoomsDontLeaveIt) {
     EXPECT_TRUE(BaseEditorView::ViewRoom()->IsLevel());
 }
 
+TEST_F(ContextMenuInEditor, TwoQuickPressesThatEndAModeDontLeaveTheEditor) {
+    OpenPlan();
+    const auto press = [&](const char* name) {
+        ASSERT_TRUE(driver.Find(name)) << name;
+        const Vec2 button = Rectangle::Of(driver.Find(name))->ScreenRect().Center();
+        driver.TapAt(button), driver.Seconds(.1f), driver.TapAt(button);
+        driver.Seconds(2);
+        EXPECT_EQ(ScreenName(), "EditorAppScreen") << name;
+    };
+    ASSERT_TRUE(driver.Tap("Draw walls"));
+    driver.Seconds(1);
+    press("Done");
+    EXPECT_FALSE(EditorHelper::DrawWallsMode());
+    EditorHelper::SetIsMeasuringMode(true);
+    driver.Seconds(1);
+    press("Back");
+    EXPECT_FALSE(EditorHelper::IsMeasuringMode());
+}
+
 TEST_F(ContextMenuInEditor, TwoQuickPressesBeginToDrawWalls) {
     OpenPlan();
     const Vec2 button = Rectangle::Of(driver.Find("Draw walls"))->ScreenRect().Center();

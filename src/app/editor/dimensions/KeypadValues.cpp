@@ -71,6 +71,7 @@ void KeypadValues::ReadValues() {
 void KeypadValues::ShowValues() {
     isInch_ = isInch_ && Uses("ft");
     texts_ = {};
+    letters_.clear();
     for (int row = 0; row < Count(); row++) ShowValue(row);
 }
 
@@ -112,6 +113,15 @@ void KeypadValues::Mark(char mark) {
     }
 }
 
+void KeypadValues::UnitLetter(char letter) {
+    if (GuiUtils::UseInches() || isSelected_ || !hasActive_) return;
+    if (letters_.empty()) written_ = ActiveText();
+    const std::string letters = letters_ + letter;
+    const int perMetre = letters == "m" ? 1 : letters == "cm" ? 100 : letters == "mm" ? 1000 : 0;
+    if (perMetre) Write(ToGeneralText(Number(written_) * GuiUtils::UsedUnit()->Delimeter() / perMetre, 9));
+    letters_ = letters;
+}
+
 void KeypadValues::Clear() {
     const std::string& text = ActiveText();
     Write(isSelected_ || text.size() < 2 ? "0" : text.substr(0, text.size() - 1));
@@ -124,6 +134,7 @@ double KeypadValues::TypedLength(int row) const {
 }
 
 void KeypadValues::Write(const std::string& text) {
+    letters_.clear();
     if (row_ >= Count()) return;
     auto& texts = texts_[size_t(row_)];
     texts[ActiveField()] = text;
@@ -150,6 +161,7 @@ void KeypadValues::Activate(int row, Field field) {
     if (hasActive_) LoseFocus(row_, row);
     row_ = row, isInch_ = isInch;
     hasActive_ = isSelected_ = true;
+    letters_.clear();
 }
 
 void KeypadValues::NextField() {

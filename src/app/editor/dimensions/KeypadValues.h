@@ -36,6 +36,8 @@ public:
     // As feet and inches are written by hand, 12' 7 3/8": "'" or a space ends the feet, a space and "/" make the
     // fraction.
     void Mark(char mark);
+    // Behind a metric length, "m", "cm" or "mm" say what it was written in: it turns into the user's unit.
+    void UnitLetter(char letter);
     void Clear();
     void Activate(int row, Field field);
     void NextField();
@@ -81,6 +83,7 @@ private:
     std::vector<std::vector<double>> values_;  // metres
     std::array<std::array<std::string, FieldCount>, kRows> texts_;
     std::vector<std::array<bool, kRows>> isTyped_;
+    std::string written_, letters_;  // the number before the unit that is being typed, and that unit so far
     size_t tab_ = 0;
     int row_ = 0;
     bool isInch_ = false;  // in feet: the second field of the row

@@ -24,6 +24,7 @@ using Field = KeypadValues::Field;
 constexpr Field kFields[] = {Field::Plain, Field::Feet, Field::Inches, Field::Part};
 constexpr const char* kFieldNames[] = {"input-", "input-feet-", "input-inches-", "input-fraction-"};
 constexpr double kBlink = .5;  // seconds
+constexpr double kDoubleTap = .5;
 
 // Among the fields of its row.
 float WidthOf(Field field) {
@@ -99,7 +100,9 @@ void NumericKeypadController::BindRow(int row) {
         const Ref<SceneObject> object = Templates::Instantiate("Popup/keypad-field", fields.Get());
         object->SetName(Concat(kFieldNames[field], row));
         object->Get<Button>()->Clicked.Subscribe(*this, [this, row, field] {
+            const bool isSecond = Frame::Now() - std::exchange(tapTime_, Frame::Now()) < kDoubleTap;
             if (field == Field::Part) ChooseFraction(row);
+            else if (isSecond && values_.IsActive(row, field)) values_.Select();  // as in a text field
             else values_.Activate(row, field);
         });
         fields_[size_t(row)][field] = object;
@@ -200,6 +203,7 @@ void NumericKeypadController::OnText(std::string_view text) {
         else if (character == '.' || character == ',') values_.Point();
         else if (character == '\'' || character == ' ' || character == '/') values_.Mark(character);
         else if (character == '-') values_.Mark(' ');
+        else if (character == 'm' || character == 'c') values_.UnitLetter(character);
     }
     blinkStart_ = Frame::Now();
 }

@@ -51,7 +51,7 @@ private:
     KeypadValues values_;
     bool showAR_;
     std::array<std::array<WeakRef<SceneObject>, KeypadValues::FieldCount>, KeypadValues::kRows> fields_;
-    double blinkStart_ = 0;
+    double blinkStart_ = 0, tapTime_ = 0;
 };
 
 }  // namespace app

@@ -9,6 +9,7 @@
 #include "app/shell/App.h"
 #include "app/shell/AppScreen.h"
 #include "app/ui/popups/Dialog.h"
+#include "engine/input/Input.h"
 
 namespace app {
 
@@ -33,6 +34,11 @@ Routine EditWhenCameraRests() {
 bool MeasuringModeState::Visible() const {
     return Command::Visible() && EditorHelper::Session() && EditorHelper::Is2D() &&
            EditorHelper::IsMeasuringMode() != state_;
+}
+
+void MeasuringModeState::Click() {
+    Input::SkipSecondPress();  // the way out of the editor has the same place
+    SwitchMeasuring(state_);
 }
 
 void SwitchMeasuring(bool on) {
@@ -94,12 +100,18 @@ void EditRoomModeSwitch::Init() {
             EditorHelper::DrawWallsMode())
             return;
         const auto floor = EditorHelper::Selection()->ActiveController().As<FloorController>();
-        if (BaseEditorView::ViewRoom()->IsLevel() || (floor && floor->ParentRoom()->IsLevel())) Click();
+        if (BaseEditorView::ViewRoom()->IsLevel() || (floor && floor->ParentRoom()->IsLevel()))
+            SwitchRoomEditing(false);
     });
 }
 
 bool EditRoomModeSwitch::Visible() const {
     return EditRoomModeVisibility::Visible() && !EditorHelper::EditRoomModeMixed() && EditorHelper::IsFloor2D();
+}
+
+void EditRoomModeSwitch::Click() {
+    Input::SkipSecondPress();  // the way out of the editor has the same place
+    SwitchRoomEditing(enable_);
 }
 
 void SwitchRoomEditing(bool on) {

@@ -15,7 +15,7 @@ class MeasuringModeState : public Command {
 public:
     explicit MeasuringModeState(bool state) : state_(state) {}
     bool Visible() const override;
-    void Click() override { SwitchMeasuring(state_); }
+    void Click() override;
 
 private:
     bool state_;
@@ -78,7 +78,7 @@ public:
 
     explicit EditRoomModeSwitch(bool enable) : EditRoomModeVisibility(!enable), enable_(enable) {}
     bool Visible() const override;
-    void Click() override { SwitchRoomEditing(enable_); }
+    void Click() override;
 
 private:
     void Init() override;

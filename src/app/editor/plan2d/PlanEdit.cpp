@@ -402,6 +402,8 @@ bool PlanEdit::DropTinyWalls() {
                 const int across = std::abs(wall->Vector().x) > std::abs(wall->Vector().y);
                 if (IsOrthogonal(*wall)) place[across] = tip.Point()[across];
             }
+        const auto carries = [](const WallSide* face) { return face && face->Openings().Count() > 0; };
+        if (std::ranges::any_of(tiny->Sides(), carries)) return false;  // no other wall had room for them
         walls.Remove(tiny);
         for (const WallTip& tip : tips) {
             const bool wasStraight = IsOrthogonal(*tip.wall);
@@ -441,8 +443,6 @@ bool PlanEdit::Preview(const WallChange& change) {
     Walls leaving;  // their items to others
     for (const auto& [wall, by] : crossings.covered) leaving.push_back(wall);
     for (const auto& [wall, points] : crossings.cuts) leaving.push_back(wall);
-    for (const auto& wall : ChangedWalls())
-        if (wall->Length() < ShortestKept) leaving.push_back(wall);
     std::optional<RoomOutlines::Preview> rooms;
     if (IsAllowed(change, crossings) && items_.HaveRoom(leaving))
         rooms = HasFreeEnd(change) || (crossings.IsEmpty() && !isTurned) ? rooms_.Follow(ChangedWalls())

@@ -75,7 +75,7 @@ void PlanStretch::Move(Vec2 corner, float by) const {
     for (size_t i = 0; i < places.size(); i++)
         if (moves[i]) places[i] += along_ * by;
     if (slanted_ == Slanted::Swing) Swing(places, moves);
-    if (slanted_ == Slanted::Turn || slanted_ == Slanted::Swing) Straighten(places);
+    if (slanted_ != Slanted::GoAlong && slanted_ != Slanted::Bend) Straighten(places);
     const auto isMoved = [&](size_t i) { return places[i] != corners_[i]; };
     for (const auto& [wall, start, end] : walls_)
         if (isMoved(start) || isMoved(end))
@@ -89,20 +89,15 @@ const PlanStretch::Ends* PlanStretch::Next(const Ends& wall, size_t corner) cons
     return next == walls_.end() ? nullptr : &*next;
 }
 
-size_t PlanStretch::EndOfLine(const Ends* wall, size_t corner) const {
-    for (size_t left = walls_.size(); wall && left > 0; left--) {
-        corner = wall->start == corner ? wall->end : wall->start;
-        wall = Next(*wall, corner);
-    }
-    return corner;
-}
-
 std::vector<size_t> PlanStretch::LineOf(const Ends& wall) const {
-    std::vector<size_t> corners{EndOfLine(&wall, wall.end)};
-    const auto first = std::ranges::find_if(
-        walls_, [&](const Ends& each) { return each.IsAt(corners[0]) && AreParallel(*each.wall, *wall.wall); });
-    for (const Ends* next = &*first; next && corners.size() <= walls_.size(); next = Next(*next, corners.back()))
-        corners.push_back(next->start == corners.back() ? next->end : next->start);
+    std::vector<size_t> corners{wall.start};
+    const auto follow = [&](const Ends* next) {
+        for (; next && corners.size() <= walls_.size(); next = Next(*next, corners.back()))
+            corners.push_back(next->start == corners.back() ? next->end : next->start);
+    };
+    follow(&wall);
+    std::ranges::reverse(corners);
+    follow(Next(wall, wall.start));
     return corners;
 }
 
@@ -127,13 +122,15 @@ void PlanStretch::Swing(std::vector<Vec2>& places, const std::vector<bool>& move
 
 void PlanStretch::Straighten(std::vector<Vec2>& places) const {
     const std::vector<Vec2> moved = places;
+    const bool slides = slanted_ == Slanted::Slide;
+    const std::vector<Vec2>& ends = slides ? corners_ : moved;
     for (size_t corner = 0; corner < places.size(); corner++) {
         const auto passing = std::ranges::find_if(walls_, [&](const Ends& each) {
-            return each.IsAt(corner) && !IsOrthogonal(*each.wall) && Next(each, corner);
+            return each.IsAt(corner) && !IsOrthogonal(*each.wall) && (slides || Next(each, corner));
         });
         if (passing == walls_.end()) continue;
-        const Vec2 from = moved[EndOfLine(&*passing, corner)], to = moved[EndOfLine(Next(*passing, corner), corner)],
-                   line = Normalized(to - from), normal{-line.y, line.x};
+        const std::vector<size_t> line = LineOf(*passing);
+        const Vec2 from = ends[line.front()], along = Normalized(ends[line.back()] - from), normal{-along.y, along.x};
         const float aside = glm::dot(from - moved[corner], normal);
         if (std::abs(aside) < 1e-5f) continue;
         std::vector<const Wall*> met;

@@ -13,9 +13,9 @@ using namespace document;
 class PlanStretch {
 public:
     // What happens to walls that run neither that way nor across it, when one of their ends moves. `Turn` keeps what
-    // is straight so, also where other walls meet it; `Swing` does that about a corner that is tied, and its free ends
-    // follow; `Bend` turns each piece for itself.
-    enum class Slanted { GoAlong, Turn, Swing, Bend };
+    // is straight so, also where other walls meet it; `Slide` keeps its line, too, and the end slides along that;
+    // `Swing` turns it about a corner that is tied, and its free ends follow; `Bend` turns each piece for itself.
+    enum class Slanted { GoAlong, Turn, Slide, Swing, Bend };
 
     // `along`: a unit vector.
     PlanStretch(const Level& level, Vec2 along, Slanted slanted);
@@ -39,14 +39,12 @@ private:
         Ref<Wall> wall;
         size_t start, end;
     };
-    // The wall that goes on there in line; and where all of a line ends that leaves the corner with this wall.
+    // The wall that goes on there in line; and the corners of all of that line, from end to end.
     const Ends* Next(const Ends& wall, size_t corner) const;
-    size_t EndOfLine(const Ends* wall, size_t corner) const;
-    // The corners of all of its line, from end to end.
     std::vector<size_t> LineOf(const Ends& wall) const;
     // Slanted lines with a corner that moved and one that is held turn as a whole.
     void Swing(std::vector<Vec2>& places, const std::vector<bool>& moves) const;
-    // The corners within slanted lines go back onto these, along the walls that meet them there.
+    // The corners of slanted lines go back onto these, along the walls that meet them there.
     void Straighten(std::vector<Vec2>& places) const;
 
     Vec2 along_;

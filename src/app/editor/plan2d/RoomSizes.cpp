@@ -115,19 +115,15 @@ bool RoomSizes::Set(Room& room, int axis, float metres, Ref<Room>& against) {
             return !side.walls.empty() && change.By(metres, move);
         });
     };
-    // Without a step in a wall that goes on.
-    const auto slide = [&] {
-        const int count = level->GetLevel().Walls().Count();
-        return PlanEdit::Try([&] { return step(true) && level->GetLevel().Walls().Count() <= count; });
-    };
     const auto thicken = [&](const Side& side) { return change.Thicken(metres, side.isHigh); };
     const auto turn = [&](PlanStretch::Slanted slanted) {
         return std::ranges::any_of(
             sides, [&](const Side& side) { return change.StretchAndRestore(metres, side.isHigh, slanted); });
     };
     const bool isDone = stretch(PlanStretch::Slanted::GoAlong) || stretch(PlanStretch::Slanted::Turn) ||
-                        turn(PlanStretch::Slanted::Swing) || slide() || turn(PlanStretch::Slanted::Bend) ||
-                        step(true) || step(false) || std::ranges::any_of(sides, thicken);
+                        stretch(PlanStretch::Slanted::Slide) || turn(PlanStretch::Slanted::Swing) ||
+                        turn(PlanStretch::Slanted::Bend) || step(true) || step(false) ||
+                        std::ranges::any_of(sides, thicken);
     if (!isDone) return against = change.Against(), false;
     return note();
 }

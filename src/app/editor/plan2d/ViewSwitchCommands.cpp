@@ -98,6 +98,11 @@ bool BackTo3DFromProjection::Visible() const {
     return Command::Visible() && (EditorHelper::IsWall2D() || EditorHelper::IsCeiling2D());
 }
 
+void BackTo3DFromProjection::Click() {
+    Input::SkipSecondPress();  // the way out of the editor has the same place
+    Show3D();
+}
+
 bool NextWall2D::Visible() const { return Command::Visible() && EditorHelper::IsWall2D(); }
 
 void NextWall2D::Click() {

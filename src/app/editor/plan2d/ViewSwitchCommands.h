@@ -48,7 +48,7 @@ public:
 class BackTo3DFromProjection final : public Command {
 public:
     bool Visible() const override;
-    void Click() override { Show3D(); }
+    void Click() override;
 };
 
 // The button from the face of a wall to the one beside it, around the room.

@@ -64,8 +64,8 @@ bool TryEnds(const Ref<Wall>& wall, std::vector<ClickZone> ends, float length, b
             return AreSquare(*next.wall, *wall) && change.By(length, move);
         });
     };
-    if (!stretchAs(Slanted::Turn) && !stretchAs(Slanted::GoAlong) && !turn(Slanted::Swing) && !turn(Slanted::Bend) &&
-        !std::ranges::any_of(ends, step))
+    if (!stretchAs(Slanted::Turn) && !stretchAs(Slanted::GoAlong) && !stretchAs(Slanted::Slide) &&
+        !turn(Slanted::Swing) && !turn(Slanted::Bend) && !std::ranges::any_of(ends, step))
         return false;
     wall->SetLocked(true);
     face->SetTypedLength(length);

@@ -39,6 +39,7 @@ protected:
             else if (key == '<') values.Clear();
             else if (key == '>') values.NextField();
             else if (key == '\'' || key == ' ' || key == '/') values.Mark(key);
+            else if (key == 'm' || key == 'c') values.UnitLetter(key);
             else values.Digit(key - '0');
         }
     }
@@ -122,6 +123,28 @@ TEST_F(Keypad, TakesFeetAndInchesAsTheyAreWritten) {
             EXPECT_TRUE(values.Apply());
             EXPECT_NEAR(length->value / kInch, each.inches, 1e-3) << each.unit << precision << ": " << each.keys;
         }
+}
+
+TEST_F(Keypad, TakesMetricLengthsInTheUnitThatIsWrittenBehindThem) {
+    const struct {
+        const char* unit;
+        int index;
+        const char *keys, *shown;
+        float metres;
+    } cases[] = {{"m", 0, "380 cm", "3.8", 3.8f},        {"m", 0, "2.20 m", "2.2", 2.2f},
+                 {"m", 0, "2205 mm", "2.205", 2.205f},   {"cm", 0, "4.35 m", "435", 4.35f},
+                 {"cm", 0, "380 cm", "380", 3.8f},       {"cm", 0, "3805mm", "380.5", 3.805f},
+                 {"cm", 2, "380.5 cm", "3805", 3.805f},  {"m", 0, "38 cm<<5 m", "0.5", .5f},
+                 {"ft", 0, "12 cm", "12|0", 144 * kInch}};
+    for (const auto& each : cases) {
+        Use(each.unit, each.index);
+        const auto length = Make<Length>(2.f, 20.f);
+        KeypadValues values({{"", {length}}});
+        Type(values, each.keys);
+        EXPECT_EQ(Row(values), each.shown) << each.keys;
+        EXPECT_TRUE(values.Apply());
+        EXPECT_NEAR(length->value, each.metres, 1e-5) << each.keys;
+    }
 }
 
 TEST_F(Keypad, AWrittenFractionGoesToItsField) {

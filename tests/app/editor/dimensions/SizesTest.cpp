@@ -116,6 +116,18 @@ TEST_F(Sizes, ARoomGetsItsTypedSizesInOneStep) {
     EXPECT_AT(Vec2(RoomShown().Size()), 3.8f, 3.8f);
 }
 
+TEST_F(Sizes, WhatIsTypedAfterTwoQuickTapsOnAFieldReplacesItsText) {
+    OpenPlan();
+    Tap({"Room size"});
+    for (const char* field : {"input-0", "input-1"}) {  // the first one has the keys already
+        for (int tap = 0; tap < 2; tap++) ASSERT_TRUE(driver.Tap(field));
+        driver.Type("315 cm");
+        driver.Seconds(.5f);
+    }
+    Enter("");
+    EXPECT_AT(Vec2(RoomShown().Size()), 3.15f, 3.15f);
+}
+
 TEST_F(Sizes, ARoomThatWasTypedLargerStaysInSight) {
     OpenPlan();
     Tap({"Room size", "input-1"});

@@ -1399,6 +1399,52 @@ TEST(WallChanges, ARoomsWidthAndLengthLeaveTheSlantedWallBesideItStraight) {
         if (!IsOrthogonal(*wall)) EXPECT_NEAR(wall->Vector().x / wall->Vector().y, 1 / 6.f, 1e-3f);
 }
 
+// The first one leaves the door on the piece that it has uncovered; the second one would leave nothing of that, and
+// beyond hangs another door.
+TEST(WallChanges, TwoWallsThatMoveOneAfterTheOtherTakeNoDoorAway) {
+    for (const float by : {1.1f, 1.5f}) {
+        Home home(PlanOfRooms());
+        DrawAnew(home, {{{0, 0}, {8, 0}},
+                        {{8, 0}, {8, 6}},
+                        {{8, 6}, {0, 6}},
+                        {{0, 6}, {0, 0}},
+                        {{4, 0}, {4, 6}},
+                        {{4, 3}, {8, 3}},
+                        {{6.2f, 0}, {6.2f, 3}}});
+        home.Hang<Opening>(home.At({7.1f, 3}), {7.1f, 3}, true, 1.4f);
+        home.Hang<Opening>(home.At({5.1f, 3}), {4.8f, 3}, true, 1.3f);
+        const int items = home.Items();
+        for (const float y : {4.5f, 1.5f}) home.Move(home.At({4, y}), {by, 0}, Center);
+        EXPECT_EQ(home.Items(), items) << by;
+    }
+}
+
+// Its side wall goes on beside a corridor, and the whole of it moves along the front.
+TEST(WallChanges, ARoomsWidthAfterItsLengthLeavesTheFrontStraight) {
+    for (const bool isRoom : {true, false}) {
+        SCOPED_TRACE(isRoom ? "the room's size" : "the wall's length");
+        Home home(PlanOfRooms());
+        DrawAnew(home, {{{0, 0}, {8, 0}},
+                        {{8, 0}, {8, 7}},
+                        {{8, 7}, {0, 6}},
+                        {{0, 6}, {0, 0}},
+                        {{0, 2}, {8, 2}},
+                        {{4, 2}, {4, 6.5f}}});
+        const Ref<Room> room = home.Shown().Plan().RoomAt({2, 4});
+        const Ref<Wall> beside = home.At({2, 2});
+        Ref<Room> against;
+        ASSERT_TRUE(RoomSizes::TrySet(*room, 1, 4.5f, against));
+        ASSERT_TRUE(isRoom ? RoomSizes::TrySet(*room, 0, 4.1f, against) : WallSizes::TrySetLength(beside, 4.1f, false));
+        EXPECT_NEAR(PlanSpan::Of(*room, home.Shown(), 0)->SettledLength(), 4.1f, 5e-4f);
+        EXPECT_EQ(home.Count(), "3 rooms, 10 walls");
+        std::vector<Ref<Wall>> front;
+        for (Wall* wall : home.level.Walls())
+            if (!IsOrthogonal(*wall)) front.push_back(wall);
+        ASSERT_EQ(front.size(), 2u);
+        EXPECT_NEAR(glm::dot(front[0]->Normal(), front[1]->Vector()), 0, 1e-3f);
+    }
+}
+
 // The sizes written into plans are rounded, and those of a whole flat never add up.
 TEST(WallChanges, AWallTakesUpTheMillimetresThatTypedRoomsLeave) {
     for (const float last : {2.306f, 2.293f}) {
