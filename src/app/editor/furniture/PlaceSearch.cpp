@@ -341,6 +341,14 @@ std::optional<ItemPlacement> PlaceSearch::BesideAtWall(const ItemPlacement& orig
     return place ? place : AgainstWall(original, original.point);
 }
 
+std::optional<ItemPlacement> PlaceSearch::InLine(const ItemPlacement& original) const {
+    const FurnitureInfo* kind = CatalogItemOf(item_);
+    if (!original.IsOnFloor() || !kind || !kind->IsFences()) return {};
+    const auto obstacles = RoomObstacles::In(room_, ObstaclesFor(original).front(), except_);
+    return Find(
+        original, obstacles, [&](const ItemPlacement& place) { return IsInSight(place); }, true, true);
+}
+
 std::optional<ItemPlacement> PlaceSearch::BesideBed(const ItemPlacement& now, float reach) const {
     const FurnitureInfo* kind = CatalogItemOf(item_);
     if (!kind || !kind->IsNightstand() || !now.IsOnFloor()) return {};

@@ -253,8 +253,11 @@ Ref<Furniture> ProjectHelper::AddFurniture(const Ref<Furniture>& furniture, Abst
     if (const auto opening = furniture.As<Opening>()) FitToWall(*opening, *wallSide, *room);
     const PlaceSearch search(*furniture, *room);
     const ItemPlacement wanted = to.Around(*furniture, start);
-    const auto free = onlyThere ? search.InWall(wanted) : search.Near(wanted, !EditorHelper::IsFloor2D());
+    auto free = onlyThere ? search.InWall(wanted) : search.Near(wanted, !EditorHelper::IsFloor2D());
     if (!free && onlyThere) return nullptr;
+    // A car fits into its garage only lengthwise.
+    if (!free && wanted.IsOnFloor() && !EditorHelper::IsWall2D())
+        free = search.Near({wanted.plain, wanted.point, wanted.offset, wanted.rotation + 90});
     const ItemPlacement place = free ? *free : search.Overlapping(wanted);
     // A door swings into the room to which it is added.
     const auto* face = dynamic_cast<const WallSideController*>(place.plain.Get());
@@ -356,6 +359,7 @@ Ref<Furniture> ProjectHelper::DuplicateFurniture(const Ref<Furniture>& furniture
     if (!free) free = SeatSearch::FindBeside(*original, *copy, *plain->ParentRoom());
     if (!free) free = search.BesideBed(place, kAtBed);
     if (!free) free = search.BesideAtWall(place);
+    if (!free) free = search.InLine(place);
     if (!free) free = search.Near(place);
     Receive(copy, free ? *free : search.Overlapping(place), *plain->ParentRoom());
     if (!free && NeedsRoom(*copy)) NoFreePlace.Raise(*copy);

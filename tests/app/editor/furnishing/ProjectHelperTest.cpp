@@ -148,6 +148,21 @@ TEST_F(ProjectHelperTest, ASmallRoomHasPlaceForAWindowAndADoor) {
     }
 }
 
+TEST_F(ProjectHelperTest, ACarComesLengthwiseIntoANarrowGarage) {
+    int refusals = 0;
+    const Subscription counting = ProjectHelper::NoFreePlace.Subscribe([&](Furniture&) { refusals++; });
+    for (const Vec2 longer : {Vec2(2, 0), Vec2(0, 2)}) {
+        OpenPlan();
+        const auto walls = FirstLevel().Walls().FindAll(
+            [&](const Wall& wall) { return glm::distance(wall.Center(), Vec2(2) + longer) < .1f; });
+        ASSERT_EQ(walls.size(), 1u);
+        Change([&] { WallSizes::TryMoveWall(walls[0], longer); });
+        const Vec3 size = BoxOf(Add("928")).Size();
+        EXPECT_EQ(size.x > size.z, longer.x > 0);
+    }
+    EXPECT_EQ(refusals, 0);
+}
+
 TEST_F(ProjectHelperTest, ANewWindowLooksOutAlsoAboveABedsHeadRatherThanIntoTheNextRoom) {
     OpenPlan(PlanOfRooms(2));
     BaseEditorView::Current()->SetViewRoom(&RoomShown(0));
@@ -672,6 +687,18 @@ TEST_F(ProjectHelperTest, TheCopyOfWhatHasItsBackToAWallStandsBesideIt) {
     Ref<Furniture> copy;
     Change([&] { copy = ProjectHelper::DuplicateFurniture(lamp); });
     EXPECT_LT(Point::Distance(copy->Position(), lamp->Position()), 1);
+}
+
+TEST_F(ProjectHelperTest, TheCopyOfAFenceGoesOnInItsLine) {
+    OpenPlan(PlanOfRooms(2));
+    for (const Vec2 way : {Vec2(1.8f, 0), Vec2(0, 1.8f)}) {
+        const Vec2 place = RoomNumber(1).Center() - way / 2.f;
+        const auto fence = Put("649", *RoomNumber(1).Floor(), place, way.x > 0 ? 0 : 90);
+        Ref<Furniture> copy;
+        Change([&] { copy = ProjectHelper::DuplicateFurniture(fence); });
+        EXPECT_LT(Point::Distance(copy->Position(), place + way), .02f);
+        Change([&] { RoomNumber(1).Floor()->Furniture().Clear(); });
+    }
 }
 
 TEST_F(ProjectHelperTest, TheCopyOfAChairTakesTheNextSeatAtTheSameTable) {

@@ -425,19 +425,27 @@ TEST_F(MarkersTest, OnAWallTheyEndAtItsCornersAndAreListedInTheItemsSheet) {
     EXPECT_TRUE(driver.Shows("Bottom"));
 }
 
-TEST_F(MarkersTest, TilesAreMeasuredToTheRoomAlsoBehindACabinet) {
+TEST_F(MarkersTest, TilesAndTheCabinetBeforeThemAreBothMeasuredToTheRoom) {
     Open3D();
     WallSideController& face = Face(kForward);
     const auto tiles =
         Make<MaterialRegionVariationInfo>(Make<MaterialData>(Color(1, 0, 0)), "WallRegion")->CreateFurniture();
     tiles->SetPosition({-.5f, 1});
     Change([&] { face.Side().Furniture().Add(tiles); });
-    Put(kUpper, face.Side(), {-.5f, 1.2f});
+    const auto cabinet = Put(kUpper, face.Side(), {-.5f, 1.2f});
     ShowFromFront(face);
     Select(tiles);
     const Box box = BoxOf(tiles);
     const float top = 3 - face.Side().CeilingMolding()->Height(), foot = face.Side().Plinth()->Height();
     ExpectDistances(tiles, {top - box.max.y, 3.9f - box.max.x, box.min.y - foot, box.min.x - .1f});
+    // Also where their upper edge is behind it.
+    for (const float height : {1.f, .4f}) {
+        Change([&] { tiles->SetPosition({-.5f, height}); });
+        Select(tiles);
+        Select(cabinet);
+        const Box hung = BoxOf(cabinet);
+        ExpectDistances(cabinet, {top - hung.max.y, 3.9f - hung.max.x, 1.2f - foot, hung.min.x - .1f});
+    }
 }
 
 TEST_F(MarkersTest, TheMenuKeepsOffTheLengthsOfTheSelection) {

@@ -25,6 +25,11 @@ const WallSideController* AsFace(const AbstractController* controller) {
     return dynamic_cast<const WallSideController*>(controller);
 }
 
+bool IsPanel(const DraggableFurnitureController& item) {
+    const FurnitureVariationInfo* is = item.Item().Info();
+    return is && (is->IsWallPanel() || is->IsFloorPanel());
+}
+
 // What is swept along a measure to find what is in its way: a thin slab that stands on the surface and reaches a metre
 // into the room, from the middle of a wall. Boxes can't be turned, so before an oblique wall a row of small ones does.
 std::vector<Box> ProbesAt(Vec3 point, const BasePlainController& plain) {
@@ -51,6 +56,8 @@ const AbstractController* ObstacleOf(SceneObject& part, const DraggableFurniture
     const auto* other = dynamic_cast<const DraggableFurnitureController*>(found);
     if (!other) return found;
     if (other->Info() && (other->Info()->IsCurtains() || other->Info()->IsCarpet())) return nullptr;
+    // A cabinet hangs so high above the worktop, with or without tiles between them.
+    if (IsPanel(*other) && !IsPanel(item)) return nullptr;
     return face && AsFace(other->ParentPlain()) && other->ParentPlain() != face ? nullptr : found;
 }
 
@@ -105,7 +112,6 @@ std::optional<DistanceMarkers::Line> DistanceMarkers::Measure(const BasePlainCon
 
     const float own = glm::dot(*from - origin, way);
     float reach = glm::distance(origin, *MarkersHelper::CorrectByMarkersPlainShape(origin, furthest, plain));
-    const bool isPanel = measured.Item().Info() && measured.Item().Info()->IsWallPanel();
     const AbstractController* nearest = nullptr;
     for (const Box& probe : ProbesAt(middle, plain))
         for (const RayHit& hit : Physics::BoxCast(probe, way, reach, Layers::In3D)) {
@@ -114,7 +120,7 @@ std::optional<DistanceMarkers::Line> DistanceMarkers::Measure(const BasePlainCon
                 hit.distance < 1e-4f || distance >= reach ? nullptr : ObstacleOf(hit.Object(), measured, plain);
             const auto* other = dynamic_cast<const DraggableFurnitureController*>(obstacle);
             // What stands on it, or hangs before tiles.
-            const bool isOnIt = other && distance < own && (other->ShownPlacement().offset > 0 || isPanel);
+            const bool isOnIt = other && distance < own && (other->ShownPlacement().offset > 0 || IsPanel(measured));
             if (obstacle && !isOnIt) reach = distance, nearest = obstacle;
         }
 
