@@ -71,7 +71,7 @@ void KeypadValues::ReadValues() {
 void KeypadValues::ShowValues() {
     isInch_ = isInch_ && Uses("ft");
     texts_ = {};
-    letters_.clear();
+    letters_.clear(), beyond_.clear();
     for (int row = 0; row < Count(); row++) ShowValue(row);
 }
 
@@ -92,11 +92,11 @@ void KeypadValues::ShowValue(int row) {
 
 // ---- Typing ----------------------------------------------------------------------------------------------------
 
-void KeypadValues::Digit(int digit) { Write((isSelected_ || ActiveText() == "0" ? "" : ActiveText()) + ToText(digit)); }
+void KeypadValues::Digit(int digit) { Write((isSelected_ || ActiveText() == "0" ? "" : Typed()) + ToText(digit)); }
 
 void KeypadValues::Point() {
     if (isSelected_) Write("0.");
-    else if (ActiveText().find('.') == std::string::npos) Write(ActiveText() + ".");
+    else if (Typed().find('.') == std::string::npos) Write(Typed() + ".");
 }
 
 void KeypadValues::Mark(char mark) {
@@ -115,7 +115,7 @@ void KeypadValues::Mark(char mark) {
 
 void KeypadValues::UnitLetter(char letter) {
     if (GuiUtils::UseInches() || isSelected_ || !hasActive_) return;
-    if (letters_.empty()) written_ = ActiveText();
+    if (letters_.empty()) written_ = Typed();
     const std::string letters = letters_ + letter;
     const int perMetre = letters == "m" ? 1 : letters == "cm" ? 100 : letters == "mm" ? 1000 : 0;
     if (perMetre) Write(ToGeneralText(Number(written_) * GuiUtils::UsedUnit()->Delimeter() / perMetre, 9));
@@ -134,7 +134,7 @@ double KeypadValues::TypedLength(int row) const {
 }
 
 void KeypadValues::Write(const std::string& text) {
-    letters_.clear();
+    letters_.clear(), beyond_.clear();
     if (row_ >= Count()) return;
     auto& texts = texts_[size_t(row_)];
     texts[ActiveField()] = text;
@@ -148,7 +148,7 @@ void KeypadValues::Write(const std::string& text) {
     const double factor = Value(row_) / tabs_[0].dims[size_t(row_)]->Value();
     Scale(std::min(factor, MaxFactor()));
     if (factor <= MaxFactor()) texts = typed;
-    else if (!GuiUtils::UseInches()) texts[Plain] = MetricText(Value(row_), false);
+    else if (!GuiUtils::UseInches()) texts[Plain] = MetricText(Value(row_), false), beyond_ = text;
 }
 
 void KeypadValues::Activate(int row, Field field) {
@@ -161,7 +161,7 @@ void KeypadValues::Activate(int row, Field field) {
     if (hasActive_) LoseFocus(row_, row);
     row_ = row, isInch_ = isInch;
     hasActive_ = isSelected_ = true;
-    letters_.clear();
+    letters_.clear(), beyond_.clear();
 }
 
 void KeypadValues::NextField() {
@@ -243,7 +243,7 @@ void KeypadValues::Scale(double factor) {
 }
 
 void KeypadValues::SetKeepAspectRatio(bool keep) {
-    keepsRatio_ = keep;
+    keepsRatio_ = keep, beyond_.clear();
     if (!keep || Count() == 0 || !HasProportions()) return;
     Scale(std::min(std::max(Value(0), kSame) / tabs_[0].dims[0]->Value(), MaxFactor()));
     isSelected_ = false;

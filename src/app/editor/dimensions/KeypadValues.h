@@ -69,6 +69,8 @@ private:
     double& Value(int row) { return values_[tab_][size_t(row)]; }
     Field ActiveField() const;
     const std::string& ActiveText() const { return Text(row_, ActiveField()); }
+    // All of it, where kept proportions show less.
+    const std::string& Typed() const { return beyond_.empty() ? ActiveText() : beyond_; }
     double TypedLength(int row) const;
     void Write(const std::string& text);
     void ShowValue(int row);
@@ -83,6 +85,7 @@ private:
     std::vector<std::vector<double>> values_;  // metres
     std::array<std::array<std::string, FieldCount>, kRows> texts_;
     std::vector<std::array<bool, kRows>> isTyped_;
+    std::string beyond_;             // what was typed, while kept proportions show less
     std::string written_, letters_;  // the number before the unit that is being typed, and that unit so far
     size_t tab_ = 0;
     int row_ = 0;

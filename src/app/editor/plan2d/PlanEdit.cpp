@@ -385,6 +385,17 @@ void PlanEdit::DropLeftBehind(Walls& gone) {
     }
 }
 
+bool PlanEdit::GoesOnInLine(const Wall& tiny) const {
+    const auto was = std::ranges::find(changed_, &tiny, [](const WallEnds& each) { return each.wall.Get(); });
+    if (was == changed_.end()) return false;
+    const Vec2 along = Normalized(was->end - was->start);
+    const auto goesOn = [&](const Wall& other) {
+        return other.Length() >= ShortestKept && std::abs(glm::dot(other.Vector(), along)) > .9999f &&
+               (VectorUtils::Equal(other.Start(), tiny.Start()) || VectorUtils::Equal(other.End(), tiny.Start()));
+    };
+    return !level_.GetLevel().Walls().FindAll(goesOn).empty();
+}
+
 // The walls at its two ends meet in its place, so that a room stays closed. Straight ones stay so: false when it is a
 // step between two of them that this edit has made.
 bool PlanEdit::DropTinyWalls() {
@@ -403,7 +414,7 @@ bool PlanEdit::DropTinyWalls() {
                 if (IsOrthogonal(*wall)) place[across] = tip.Point()[across];
             }
         const auto carries = [](const WallSide* face) { return face && face->Openings().Count() > 0; };
-        if (std::ranges::any_of(tiny->Sides(), carries)) return false;  // no other wall had room for them
+        if (GoesOnInLine(*tiny) && std::ranges::any_of(tiny->Sides(), carries)) return false;  // it had no room
         walls.Remove(tiny);
         for (const WallTip& tip : tips) {
             const bool wasStraight = IsOrthogonal(*tip.wall);
@@ -443,6 +454,8 @@ bool PlanEdit::Preview(const WallChange& change) {
     Walls leaving;  // their items to others
     for (const auto& [wall, by] : crossings.covered) leaving.push_back(wall);
     for (const auto& [wall, points] : crossings.cuts) leaving.push_back(wall);
+    for (const auto& wall : ChangedWalls())
+        if (wall->Length() < ShortestKept && !GoesOnInLine(*wall)) leaving.push_back(wall);
     std::optional<RoomOutlines::Preview> rooms;
     if (IsAllowed(change, crossings) && items_.HaveRoom(leaving))
         rooms = HasFreeEnd(change) || (crossings.IsEmpty() && !isTurned) ? rooms_.Follow(ChangedWalls())

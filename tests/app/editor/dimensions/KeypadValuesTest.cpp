@@ -147,6 +147,15 @@ TEST_F(Keypad, TakesMetricLengthsInTheUnitThatIsWrittenBehindThem) {
     }
 }
 
+TEST_F(Keypad, KeptProportionsLeaveAUnitTheNumberThatWasTypedBeforeIt) {
+    const auto wide = Make<Length>(.5f, 5.f), high = Make<Length>(.7f, 2.9f);
+    KeypadValues values({{"", {wide, high}}}, true);
+    Type(values, "80");
+    EXPECT_EQ(Row(values, 1), "2.90");
+    Type(values, " cm");
+    EXPECT_EQ(Row(values) + " " + Row(values, 1), "0.8 1.12");
+}
+
 TEST_F(Keypad, AWrittenFractionGoesToItsField) {
     Use("ft", 4);
     KeypadValues values({{"", {Make<Length>(2.f, 20.f)}}});

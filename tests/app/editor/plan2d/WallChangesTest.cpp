@@ -1419,6 +1419,30 @@ TEST(WallChanges, TwoWallsThatMoveOneAfterTheOtherTakeNoDoorAway) {
     }
 }
 
+// Nothing is left of its sides, and they take their windows along.
+TEST(WallChanges, ABayWithWindowsInItsSidesIsPushedFlat) {
+    Home home(PlanOfRooms());
+    DrawAnew(home, {{{0, 0}, {6, 0}},
+                    {{6, 0}, {6, 4}},
+                    {{6, 4}, {4, 4}},
+                    {{4, 4}, {4, 5}},
+                    {{4, 5}, {2, 5}},
+                    {{2, 5}, {2, 4}},
+                    {{2, 4}, {0, 4}},
+                    {{0, 4}, {0, 0}}});
+    for (const float x : {2.f, 4.f}) home.Hang<Opening>(home.At({x, 4.5f}), {x, 4.5f}, true, .6f);
+    const Ref<Wall> front = home.At({3, 5});
+    {
+        PlanEdit edit(home.Shown());
+        WallMover mover(home.Shown(front));
+        mover.KeepCornersSquare(), mover.Move({0, -1}, Center);
+        EXPECT_TRUE(edit.Preview(mover.Change(Center)));
+        edit.Restore();
+    }
+    EXPECT_TRUE(home.Move(front, {0, -1}, Center));
+    EXPECT_EQ(home.Count(), "1 rooms, 6 walls");
+}
+
 // Its side wall goes on beside a corridor, and the whole of it moves along the front.
 TEST(WallChanges, ARoomsWidthAfterItsLengthLeavesTheFrontStraight) {
     for (const bool isRoom : {true, false}) {
