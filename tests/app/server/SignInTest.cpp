@@ -252,6 +252,16 @@ TEST_F(SigningIn, SigningOutLeavesNothingToTheNextPersonAndLosesNothing) {
     EXPECT_TRUE(driver_->WaitFor([] { return !Profile().AvatarPath().empty(); }));
 }
 
+TEST_F(SigningIn, ThePointsOfAWelcomeGoToNobodyElse) {
+    ASSERT_TRUE(SignInAs(*driver_, backend_, "Bob"));
+    bool isDone = false;
+    UserProfile::SignOut([&](bool) { isDone = true; });
+    ASSERT_TRUE(driver_->WaitFor([&] { return isDone; }));
+    ASSERT_TRUE(SignInAs(*driver_, backend_, "Ada"));  // Bob's welcome makes way for hers
+    ASSERT_TRUE(driver_->WaitFor([] { return !NotificationBox::IsShown(); }));
+    EXPECT_EQ(Profile().skills, SkillValues::SkillFbLogin);
+}
+
 constexpr char kEnded[] = "The server no longer knows you. Tap here to sign in again.";
 
 TEST_F(SigningIn, AgainAtABackendThatLostItsDataBringsEverythingBackThere) {

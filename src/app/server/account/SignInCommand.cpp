@@ -36,11 +36,12 @@ void SignInCommand::Conclude(bool success) {
     if (!success) return;
     AppHooks::StartSync();
     const std::string welcome = I18n::Translate("#WelcomeUser", {UserProfile::Current().firstName});
-    NotificationBox::Show(Replaced(welcome, ", !", "!"), false, [host = WeakRef<Object>(&ServerApi::Host())] {
-        if (!host || !UserProfile::Current().IsAuthenticated()) return;
+    const auto reward = [host = WeakRef<Object>(&ServerApi::Host()), token = UserProfile::UserToken()] {
+        if (!host || token != UserProfile::UserToken()) return;  // the points are for who was welcomed
         UserProfile::Current().AddSkills(SkillValues::SkillFbLogin, true);
         RateAppController::ShowReviewNotification("SignIn", 1);
-    });
+    };
+    NotificationBox::Show(Replaced(welcome, ", !", "!"), false, reward);
 }
 
 bool SignOutCommand::Visible() const { return Command::Visible() && UserProfile::Current().IsAuthenticated(); }
