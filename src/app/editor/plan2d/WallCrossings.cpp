@@ -121,10 +121,12 @@ void WallCrossings::FindEndsBelow(const Ref<Wall>& wall, const Ref<Wall>& other,
 
 void WallCrossings::JoinEndsBelow() {
     for (const auto& [tip, wall, point] : endsBelow) {
-        // Another one may meet it there, too. Then a straight wall goes aside as a whole.
-        std::vector<Vec2> corners{wall->Start(), wall->End()};
+        // Another one may meet it there, too. Then a straight wall goes aside as a whole. A cut near the wall's end
+        // will be that end.
+        std::vector<Vec2> corners;
         for (const auto& [cut, points] : cuts)
-            if (cut == wall) corners.insert(corners.end(), points.begin(), points.end());
+            if (cut == wall) corners = points;
+        corners.insert(corners.end(), {wall->Start(), wall->End()});
         const auto isNear = [&](Vec2 corner) { return glm::distance(corner, point) < kNear; };
         const auto corner = std::ranges::find_if(corners, isNear);
         const Vec2 place = corner == corners.end() ? point : *corner, normal = tip.wall->Normal();

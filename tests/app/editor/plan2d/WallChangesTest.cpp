@@ -1711,6 +1711,16 @@ TEST(WallChanges, NoTwoWallsAreInTheSamePlace) {
     }
 }
 
+// It crosses the straight one just before its end, below which that one's free end is.
+TEST(WallChanges, AWallThatEndsJustBesideAStraightOnesLineLeavesItStraight) {
+    Home home(PlanOfRooms());
+    ASSERT_TRUE(home.Draw({4, 2}, {1.5f, 2}));
+    ASSERT_TRUE(home.Draw({2.5f, .5f}, {1.53f, 2.006f}, .4f, .4f));
+    const auto slanted = home.level.Walls().FindAll([](const Wall& wall) { return !IsOrthogonal(wall); });
+    ASSERT_EQ(slanted.size(), 1u);
+    EXPECT_EQ(slanted[0]->End().y, 2);
+}
+
 // The corner at the slanted wall comes to the free-standing one, which has to stay as it is.
 TEST(WallChanges, ARoomSizeLeavesAWallStraightThatACornerComesTo) {
     Home home(PlanOfRooms());
