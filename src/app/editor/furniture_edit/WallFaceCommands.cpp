@@ -9,6 +9,7 @@
 #include "app/editor/walls/FreeEnds.h"
 #include "app/state/EditStep.h"
 #include "app/ui/popups/Dialog.h"
+#include "engine/input/Input.h"
 
 namespace app {
 
@@ -53,6 +54,7 @@ void AddFurnitureToWall::OnSelectionChanged() {
 void AddFurnitureToWall::Click() {
     const auto wall = activeController.As<Wall2DController>();
     if (!wall || wall->IsDisposed()) return;
+    Input::SkipSecondPress();  // it would leave what is added now
     SelectionManager& selection = *EditorHelper::Selection();
     const auto added = WallCorners::AddFurnitureToWall(&wall->GetWall(), selection.lastTouchPosition, furnitureId_);
     if (!added) return;  // a notice says so

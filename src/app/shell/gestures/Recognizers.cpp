@@ -37,9 +37,7 @@ const TouchInfo* BeginningIn(const Touches& now) {
 // ---- Tap ----
 
 void TapRecognizer::Began(const TouchInfo& touch, bool isOnly) {
-    // The button on which it began may be gone when it ends.
-    const Beginning began{touch.position, touch.finger == 0 && GestureSystem::AllowDoubleTap()};
-    began_.push_back(isOnly ? std::optional(began) : std::nullopt);
+    began_.push_back(isOnly ? std::optional(touch) : std::nullopt);
 }
 
 void TapRecognizer::Ended(const TouchInfo& touch) {
@@ -47,7 +45,7 @@ void TapRecognizer::Ended(const TouchInfo& touch) {
     const auto began = began_.back();
     began_.pop_back();
     if (!began || glm::distance(began->position, touch.position) > Device::TapPositionTolerance()) return;
-    if (!began->mayBeDouble || !GestureSystem::AllowDoubleTap()) return Raise(touch, 1);
+    if (touch.finger != 0 || !GestureSystem::AllowDoubleTap()) return Raise(touch, 1);
     if (taps_.empty()) waitsUntil_ = Frame::Now() + GestureSystem::TimeBetweenTaps();
     taps_.push_back(touch);
 }

@@ -30,11 +30,7 @@ public:
 private:
     void Raise(TouchInfo touch, int count);
 
-    struct Beginning {
-        Vec2 position;
-        bool mayBeDouble;
-    };
-    std::vector<std::optional<Beginning>> began_;  // none for a finger that wasn't alone
+    std::vector<std::optional<TouchInfo>> began_;  // none for a finger that wasn't alone
     std::vector<TouchInfo> taps_;                  // lifted, and not yet told
     double waitsUntil_ = 0;
 };

@@ -498,14 +498,15 @@ TEST_F(WallDragTest, ADoorToTheNextRoomLeavesTheOthersFree) {
     EXPECT_TRUE(driver.Shows("There’s no room for it there")) << "it would lie over another one";
 }
 
-TEST_F(WallDragTest, TheSecondOfTwoClicksOnAButtonThatGoesIsNoDoubleTapOnThePlan) {
+TEST_F(WallDragTest, ADoubleClickOnAddDoorLeavesThePlanWhereItIsAndTheDoorSelected) {
     EditRooms();
     driver.Wheel({0, 5}, Pixels({2, 2})), driver.Seconds(1);
-    Tap({4, 2}), driver.Seconds(1);
     const Vec2 place = Pixels({4, 2});
+    Tap({4, 2}), driver.Seconds(1);
     ASSERT_TRUE(driver.Tap("Add door"));
     driver.TapAt(Input::MousePosition()), driver.Seconds(1);
     EXPECT_EQ(Pixels({4, 2}), place);
+    EXPECT_TRUE(Session().selection->Get().As<Opening>());
 }
 
 // The button goes down, and the hand is on its way at once, as quick as people are.

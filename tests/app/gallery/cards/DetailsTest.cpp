@@ -304,6 +304,19 @@ TEST_F(Details, OnesOwnPhotoIsOfferedOnlyToTheApplicationsThatAreThere) {
     Device::SetKind(Device::Kind::Desktop);
 }
 
+TEST_F(Details, ADoubleClickSavesAPhotoOnce) {
+    SaveFourPhotos();
+    OpenDetails("a");
+    native_->pictures = folder_.Get();
+    ASSERT_TRUE(driver_->Tap("Save photo"));
+    driver_->Seconds(.15f);
+    driver_->TapAt(Input::MousePosition());
+    const auto isShown = [](const std::string& call) { return call.starts_with("OpenFolder"); };
+    EXPECT_TRUE(driver_->WaitFor([&] { return std::ranges::any_of(native_->calls, isShown); }));
+    driver_->Seconds(2);
+    EXPECT_EQ(std::ranges::count_if(native_->calls, isShown), 1);
+}
+
 TEST_F(Details, WhoPublishesIsToldWhatAnAccountIsFor) {
     SaveFourPhotos();
     OpenDetails("a");

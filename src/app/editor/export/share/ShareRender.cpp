@@ -7,6 +7,7 @@
 #include "app/ui/popups/PleaseWaitPopup.h"
 #include "document/core/AppAnalytics.h"
 #include "document/core/TextureUtils.h"
+#include "engine/input/Input.h"
 
 namespace app {
 
@@ -69,6 +70,7 @@ void SaveRenderedPhoto::Click() {
     const Ref<GalleryItem> item = Item();
     const auto* card = dynamic_cast<const IProjectCard*>(item.Get());
     if (!card || !card->Record()) return;
+    Input::SkipSecondPress();  // the first may be done before it
     AppAnalytics::LogEvent("Render", "SaveRenderedPhoto");
     PleaseWaitPopup::Show("SaveRenderedPhoto", Saving(card->Record(), item->GetTexture()), nullptr, true);
 }
