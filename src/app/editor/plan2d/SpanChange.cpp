@@ -40,7 +40,11 @@ std::vector<Vec2> SpanChange::WaysOf(PlanStretch::Slanted slanted) {
     const auto isBlocked = [&](Vec2 along, const PlanSpan* without) {
         return Plan(along, slanted, without).AreTied(span_.from, span_.to);
     };
-    std::vector<Vec2> ways{span_.along};
+    Vec2 along = span_.along;
+    for (const int axis : {0, 1})
+        if (std::abs(along[axis]) < kAcross)
+            along[axis] = 0;  // or walls in line with one that is all but straight turn
+    std::vector<Vec2> ways{Normalized(along)};
     if (isBlocked(span_.along, nullptr)) ways = {{span_.along.x, 0}, {0, span_.along.y}};
     std::erase_if(ways, [](Vec2 way) { return glm::length(way) < kAcross; });
     for (const Vec2 way : ways) {

@@ -261,6 +261,7 @@ void ProjectController::CheckModified(std::function<void()> navigate) {
     ProjectController* session = Instance();
     if (!session || !session->HasUnsavedChanges()) return navigate();
     session->History().CheckAndLogLastTransaction(true);
+    session->selection->Set(nullptr);  // else the project's picture has its colour
     session->leave_ = std::move(navigate);
     // The answer is given once the wait indicator is done.
     const auto answer = std::make_shared<std::optional<Saved>>();

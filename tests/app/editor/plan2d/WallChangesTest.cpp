@@ -1711,6 +1711,14 @@ TEST(WallChanges, NoTwoWallsAreInTheSamePlace) {
     }
 }
 
+TEST(WallChanges, ATypedWallThatIsAllButStraightLeavesTheNextOneStraight) {
+    Home home(PlanOfRooms());
+    ASSERT_TRUE(home.Draw({0, 2}, {1.5f, 2}) && home.Draw({1.5f, 2}, {2.5f, 2.0007f}));
+    ASSERT_TRUE(home.Draw({2.5f, 2.0007f}, {4, 2.0007f}));
+    ASSERT_TRUE(WallSizes::TrySetLength(home.At({2, 2.00035f}), 1.8f, true));
+    EXPECT_EQ(home.level.Walls().FindAll([](const Wall& wall) { return !IsOrthogonal(wall); }).size(), 1u);
+}
+
 // It crosses the straight one just before its end, below which that one's free end is.
 TEST(WallChanges, AWallThatEndsJustBesideAStraightOnesLineLeavesItStraight) {
     Home home(PlanOfRooms());

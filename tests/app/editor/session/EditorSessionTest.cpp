@@ -4,6 +4,7 @@
 #include <csignal>
 
 #include "app/editor/OpenEditor.h"
+#include "app/editor/session/Screenshot.h"
 #include "app/ui/popups/MessageBox.h"
 #include "app/ui/popups/PleaseWaitPopup.h"
 #include "engine/canvas/Canvas.h"
@@ -290,6 +291,21 @@ TEST_F(EditorSession, WhatIsBeingTypedIsSavedWhenTheWindowCloses) {
     driver.Seconds(1);
     EXPECT_EQ(SavedHeight(), 2);
     field->Owner().Destroy();
+}
+
+TEST_F(EditorSession, ThePictureOfAProjectThatIsLeftShowsNothingSelected) {
+    Open(PlanOfRooms());
+    SetHeight(2);
+    Session().selection->Set(Session().project->building->Levels()[0]->Walls()[0]);
+    ASSERT_TRUE(Session().selection->Get());
+    int pictures = 0;
+    const auto listening = Screenshot::Taking.Subscribe([&] {
+        pictures++;
+        EXPECT_FALSE(Session().selection->Get());
+    });
+    App::NavigateBack();
+    driver.Seconds(3);
+    EXPECT_EQ(pictures, 1);
 }
 
 TEST_F(EditorSession, ARescuedCopySurvivesTheNextProject) {
