@@ -278,8 +278,16 @@ std::optional<ItemPlacement> PlaceSearch::AgainstWall(const ItemPlacement& now, 
     // If possible not before a window, and with the space around it that its kind wants; in a small room right beside a
     // window, and close to others, rather than in the middle.
     const int all = ObstaclesFor(now).front(), besideHoles = (all & ~Kinds::Openings) | Kinds::Holes;
-    for (const auto& [isClose, kinds] :
-         {std::pair(false, all | Kinds::Holes), {false, all}, {false, besideHoles}, {true, besideHoles}, {true, all}}) {
+    // In a tiny one the middle is in the door's way, too.
+    const bool isInWay = std::ranges::any_of(
+        RoomObstacles::In(room_, Kinds::Leaves | Kinds::Holes, except_),
+        [area = RoomObstacles::AreaAt(item_, now)](const auto& each) { return each.IntersectsWith(area); });
+    for (const auto& [isClose, kinds] : {std::pair(false, all | Kinds::Holes),
+                                         {false, all},
+                                         {false, besideHoles},
+                                         {true, besideHoles},
+                                         {true, all},
+                                         {true, isInWay ? all & ~(Kinds::Leaves | Kinds::Openings) : all}}) {
         const bool holes = kinds & Kinds::Holes;
         auto obstacles = RoomObstacles::In(room_, kinds, except_);
         // What a bed keeps clear beside it is the nightstand's place.

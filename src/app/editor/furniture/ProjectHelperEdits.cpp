@@ -163,6 +163,28 @@ Point StartFor(const Furniture& old, const Destination& to) {
     return from == to.face ? old.Position() : Point(to.face->ProjectTo2D(world).X, 0);
 }
 
+// Where there is no room beside a garden table, a parasol's pole goes through its middle, or beside the flowers there.
+std::optional<ItemPlacement> OverTable(const Furniture& parasol, const AbstractRoomController& room) {
+    const FurnitureInfo* item = CatalogItemOf(parasol);
+    if (!item || !item->IsParasol()) return {};
+    const auto has = [](const FurnitureInfo& kind, const char* tag) {
+        return std::ranges::count(kind.Tags(), tag) > 0;
+    };
+    for (const auto& each : ProjectHelper::FindAllFurniture(&room)) {
+        const auto* table = ProjectHelper::GetFurnitureController(*each);
+        const FurnitureInfo* kind = table ? table->Info() : nullptr;
+        if (!kind || !has(*kind, "GardenFurniture") || !has(*kind, "Table")) continue;
+        const ItemPlacement middle = table->DomainPlacement();
+        const float reach = FurnitureDimensions::SizeOf(*each).x / 2;
+        const auto isOver = [&](const ItemPlacement& place) {
+            return Point::Distance(place.point, middle.point) < reach;
+        };
+        if (!middle.IsOnFloor() || middle.offset > 0) continue;
+        if (const auto place = PlaceSearch(parasol, room, each.Get()).OnCarrier(middle, isOver, true)) return place;
+    }
+    return {};
+}
+
 // A wider cabinet takes its room from the gaps of its row: the others move along. A narrower one stays beside its
 // neighbour.
 std::optional<ItemPlacement> InRow(const Furniture& cabinet, const Furniture& old, const ItemPlacement& place) {
@@ -255,6 +277,7 @@ Ref<Furniture> ProjectHelper::AddFurniture(const Ref<Furniture>& furniture, Abst
     const ItemPlacement wanted = to.Around(*furniture, start);
     auto free = onlyThere ? search.InWall(wanted) : search.Near(wanted, !EditorHelper::IsFloor2D());
     if (!free && onlyThere) return nullptr;
+    if (!free) free = OverTable(*furniture, *room);
     // A car fits into its garage only lengthwise.
     if (!free && wanted.IsOnFloor() && !EditorHelper::IsWall2D())
         free = search.Near({wanted.plain, wanted.point, wanted.offset, wanted.rotation + 90});

@@ -343,7 +343,9 @@ void Plan2DView::SetFloorplanActive() {
 }
 
 Ref<CameraPosition> Plan2DView::SavePosition() {
+    const LevelController* level = ViewLevel();
     auto saved = Make<CameraPosition>();
+    saved->viewLevelIndex = level ? level->LevelIndex() : -1;  // who worked upstairs goes on there
     saved->orthographicSize = camera_ ? camera_->orthographicSize : 0;
     saved->cameraViewPosition = Owner().Position();
     return saved;

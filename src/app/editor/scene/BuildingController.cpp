@@ -32,12 +32,14 @@ void BuildingController::Dispose() {
     AbstractController::Dispose();
 }
 
-std::string BuildingController::GetLevelTitleByIndex(int index) const {
+int BuildingController::GroundIndex() const {
     const auto& levels = Domain<Building>().Levels();
     int ground = 0;
     while (ground < levels.Count() && levels[ground]->IsLowerLevel()) ++ground;
-    return GetLevelTitle(index, ground);
+    return ground;
 }
+
+std::string BuildingController::GetLevelTitleByIndex(int index) const { return GetLevelTitle(index, GroundIndex()); }
 
 std::string BuildingController::GetLevelTitle(int index, int ground) {
     const std::string language = I18n::LanguageCode(), country = ToLower(I18n::CountryCode());

@@ -15,6 +15,8 @@ public:
     static Ref<BuildingController> Open(const Project& project);
 
     CollectionController& Levels() const { return *levels_; }
+    // The number of levels below the ground floor.
+    int GroundIndex() const;
     // What the level is called while it has no name: "Ground floor", "Floor 2", counted as people do where the user is.
     std::string GetLevelTitleByIndex(int index) const;
     // `ground`: the index of the ground floor.

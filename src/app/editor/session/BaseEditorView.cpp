@@ -37,7 +37,9 @@ LevelController* BaseEditorView::ViewLevel() {
     const CollectionController& levels = session->building->Levels();
     auto* level = levels.Find<LevelController>(session->viewedLevel.Get());
     if (level) return level;
-    session->viewedLevel = session->project->building->Levels()[0];
+    const auto& all = session->project->building->Levels();
+    const int ground = session->building->GroundIndex();
+    session->viewedLevel = all[ground < all.Count() ? ground : 0];
     return levels.Find<LevelController>(session->viewedLevel.Get());
 }
 

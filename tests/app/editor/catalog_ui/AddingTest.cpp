@@ -551,9 +551,43 @@ TEST_F(Adding, ByTheButtonAParasolComesOverTheGardenTable) {
     EXPECT_LT(apart, parasol->Width() / 2);
 }
 
+TEST_F(Adding, ByTheButtonAParasolGoesThroughItsTableOnASmallTerraceAndIsSeenIn3D) {
+    OpenPlan(PlanOfRooms(1, 1, 4.4f));
+    const auto table = Put("641", *RoomNumber().Floor(), {2.2f, 2.2f});
+    for (const char* id : {"642", "642", "642", "642", "238"}) ByButton(Variation(id));
+    const auto flowers = Session().selection->Get().As<Furniture>();
+    int refusals = 0;
+    const Subscription counting = ProjectHelper::NoFreePlace.Subscribe([&](Furniture&) { refusals++; });
+    ByButton(Variation("645"));
+    const auto parasol = Session().selection->Get().As<Furniture>();
+    EXPECT_EQ(refusals, 0);
+    EXPECT_NEAR(parasol->Position().Y, table->Position().Y, .01f);
+    EXPECT_LT(Point::Distance(parasol->Position(), table->Position()), table->Width() / 2);
+    EXPECT_GT(Point::Distance(parasol->Position(), flowers->Position()), flowers->Width() / 2);
+    Open3D(Session().project);
+    Look({.6f, 1.6f, .6f}, {2.2f, 1.6f, 2.2f});
+    EXPECT_TRUE(Shown(parasol).Visible());
+}
+
+TEST_F(Adding, ByTheButtonToiletAndBasinStandAtWallsAlsoWhereAllOfTheRoomIsInTheDoorsWay) {
+    for (const bool opensOut : {false, true}) {
+        OpenPlan(PlanOfRooms(1, 1, 1.4f));
+        auto& wall = Face(kRight);
+        const auto door = Put("584", wall.Plain(), {0, 0}).As<Opening>();
+        Change([&] { door->SetOpenOutside(wall.IsBack() != opensOut); });
+        for (const char* id : {"311", "321"}) {
+            ByButton(Variation(id));
+            const Box box = BoxOf(Session().selection->Get().As<Furniture>());
+            EXPECT_LT(std::min({box.min.x, box.min.z, 1.4f - box.max.x, 1.4f - box.max.z}), .11f) << id << opensOut;
+        }
+        EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "") << opensOut;
+    }
+}
+
 TEST_F(Adding, ByTheButtonWhatIsHighStandsAtAWall) {
     ByButton(First("CoffeeTable"));
-    for (const char* kind : {"FloorLamp", "StandPlant", "FloorLamp", "StandPlant", "ClothesRail", "BathroomCabinet"}) {
+    for (const char* kind :
+         {"FloorLamp", "StandPlant", "FloorLamp", "StandPlant", "ClothesRail", "BathroomCabinet", "Workbench"}) {
         ByButton(First(kind));
         const Box box = BoxOf(Session().selection->Get().As<Furniture>());
         EXPECT_LT(std::min({box.min.x - .1f, box.min.z - .1f, 3.9f - box.max.x, 3.9f - box.max.z}), .01f) << kind;

@@ -222,5 +222,28 @@ TEST_F(PlanViewTest, AnUndoOnAnotherFloorLeavesTheWallInView) {
     EXPECT_EQ(EditorHelper::ViewedWallSide(), face);
 }
 
+TEST_F(PlanViewTest, AHouseOpensOnTheFloorThatWasLeftAndIsNeverLeftInTheCellar) {
+    const auto project = PlanOfRooms(2);
+    auto& levels = project->building->Levels();
+    for (int i = 0; i < 2; i++) {
+        const auto other = PlanOfRooms(2);
+        const Ref<Level> level = other->building->Levels()[0];
+        other->building->Levels().Remove(level);
+        levels.Add(level);
+    }
+    levels[0]->SetIsLowerLevel(true);
+    const Ref<Level> ground = levels[1], upper = levels[2];
+    Open(project, "ScreenView=Plan2DView");
+    EXPECT_EQ(EditorHelper::ViewedLevel(), ground);
+    BaseEditorView::SetViewLevel(*AbstractController::For<LevelController>(upper.Get()));
+    driver.Seconds(1);
+    const auto stored = Session().CreateProject();
+    Session().SetIsModified(false);
+    Open(stored);
+    EXPECT_EQ(EditorHelper::ViewedLevel(), upper);
+    levels.Remove(upper);
+    EXPECT_EQ(EditorHelper::ViewedLevel(), ground);
+}
+
 }  // namespace
 }  // namespace app
