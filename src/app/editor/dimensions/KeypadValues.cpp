@@ -8,6 +8,7 @@
 #include "document/core/Distance.h"
 #include "document/core/Fraction.h"
 #include "engine/base/Numbers.h"
+#include "engine/base/Text.h"
 
 namespace app {
 
@@ -19,8 +20,10 @@ constexpr double kLargest = 1e7;  // beyond every length in every unit, and stil
 
 bool Uses(const char* unit) { return GuiUtils::UsedUnit()->Unit() == unit; }
 
-// The keys write nothing but digits and one point, and a fraction behind inches: "7 3/8".
+// The keys write nothing but digits and one point, and a fraction behind inches, "7 3/8", or feet before them, "12'7".
 double Number(const std::string& text) {
+    if (const size_t feet = text.find('\''); feet != text.npos)
+        return 12 * Number(text.substr(0, feet)) + Number(text.substr(feet + 1));
     if (const size_t slash = text.find('/'); slash != text.npos) {
         const size_t top = text.rfind(' ', slash) + 1;
         const double bottom = Number(text.substr(slash + 1));
@@ -71,7 +74,7 @@ void KeypadValues::ReadValues() {
 void KeypadValues::ShowValues() {
     isInch_ = isInch_ && Uses("ft");
     texts_ = {};
-    letters_.clear(), beyond_.clear();
+    typed_.clear();
     for (int row = 0; row < Count(); row++) ShowValue(row);
 }
 
@@ -92,39 +95,50 @@ void KeypadValues::ShowValue(int row) {
 
 // ---- Typing ----------------------------------------------------------------------------------------------------
 
-void KeypadValues::Digit(int digit) { Write((isSelected_ || ActiveText() == "0" ? "" : Typed()) + ToText(digit)); }
+std::string KeypadValues::Typed() const {
+    if (isSelected_) return Before();
+    // Behind a unit one goes on with what that has made of the number.
+    const bool hasUnit = typed_.find_first_of("mc\"") != typed_.npos;
+    return typed_.empty() || hasUnit ? Before() + ActiveText() : typed_;
+}
+
+void KeypadValues::Digit(int digit) {
+    std::string text = Typed();
+    if (text == "0" || text.ends_with("'0") || text.ends_with(" 0")) text.pop_back();
+    Write(text + ToText(digit));
+}
 
 void KeypadValues::Point() {
-    if (isSelected_) Write("0.");
-    else if (Typed().find('.') == std::string::npos) Write(Typed() + ".");
+    const std::string text = Typed();
+    if (isSelected_) Write(text + "0.");
+    else if (text.find('.', text.find_last_of("' ") + 1) == text.npos) Write(text + ".");
 }
 
 void KeypadValues::Mark(char mark) {
-    if (!GuiUtils::UseInches() || isSelected_ || !hasActive_) return;
-    const std::string text = ActiveText();
-    if (ActiveField() == Feet) {
-        if (mark == '/' || row_ >= Count()) return;
-        texts_[size_t(row_)][Inches] = texts_[size_t(row_)][Part] = "0";
-        Write(text);
-        Activate(row_, Inches);
-    } else if (mark == '/' ? text.find('/') == text.npos && !text.ends_with(' ')
-                           : mark == ' ' && text.find_first_of("/ ") == text.npos) {
-        Write(text + mark);
+    if (!GuiUtils::UseInches() || isSelected_ || !hasActive_ || row_ >= Count()) return;
+    std::string text = Typed();
+    const auto marks = std::ranges::count_if(text, [](char each) { return each == '\'' || each == ' '; });
+    const bool hasFeet = Uses("ft") || Contains(text, "'"), isFraction = Contains(text, "/"),
+               isBehindDigit = !text.ends_with(' ') && !text.ends_with('\'');
+    if (mark == '\'' || mark == '"') {
+        if (text.ends_with(' ')) text.pop_back();
+        if (mark == '"' ? !Uses("ft") : text.find_first_of("' /") != text.npos) return;
+    } else if (!isBehindDigit || isFraction || (mark == ' ' ? marks > int(hasFeet) : Uses("ft") && marks == 0)) {
+        return;
     }
+    if (!isInch_) texts_[size_t(row_)][Part] = "0";
+    Write(text + mark);
 }
 
 void KeypadValues::UnitLetter(char letter) {
     if (GuiUtils::UseInches() || isSelected_ || !hasActive_) return;
-    if (letters_.empty()) written_ = Typed();
-    const std::string letters = letters_ + letter;
-    const int perMetre = letters == "m" ? 1 : letters == "cm" ? 100 : letters == "mm" ? 1000 : 0;
-    if (perMetre) Write(ToGeneralText(Number(written_) * GuiUtils::UsedUnit()->Delimeter() / perMetre, 9));
-    letters_ = letters;
+    const std::string text = typed_.empty() ? ActiveText() : typed_;
+    if (!text.ends_with("cm") && !text.ends_with("mm")) Write(text + letter);
 }
 
 void KeypadValues::Clear() {
     const std::string& text = ActiveText();
-    Write(isSelected_ || text.size() < 2 ? "0" : text.substr(0, text.size() - 1));
+    Write(Before() + (isSelected_ || text.size() < 2 ? "0" : text.substr(0, text.size() - 1)));
 }
 
 double KeypadValues::TypedLength(int row) const {
@@ -133,22 +147,51 @@ double KeypadValues::TypedLength(int row) const {
     return Distance::FromFootAndInches(Number(Text(row, Feet)), inches).TotalMeters();
 }
 
-void KeypadValues::Write(const std::string& text) {
-    letters_.clear(), beyond_.clear();
+void KeypadValues::Write(const std::string& typed) {
     if (row_ >= Count()) return;
-    auto& texts = texts_[size_t(row_)];
-    texts[ActiveField()] = text;
-    if (ActiveField() == Feet && text.ends_with('.')) texts[Inches] = texts[Part] = "0";  // 5.5 feet are 5' 6"
-    if (ActiveField() == Inches && text.find_first_of("./ ") != text.npos) texts[Part] = "0";
+    typed_ = typed;
+    FillIn();
     hasActive_ = isTyped_[tab_][size_t(row_)] = true, isSelected_ = false;
     Value(row_) = TypedLength(row_);
     if (!keepsRatio_ || !HasProportions()) return;
 
-    const auto typed = texts;
+    auto& texts = texts_[size_t(row_)];
+    const auto shown = texts;
     const double factor = Value(row_) / tabs_[0].dims[size_t(row_)]->Value();
     Scale(std::min(factor, MaxFactor()));
-    if (factor <= MaxFactor()) texts = typed;
-    else if (!GuiUtils::UseInches()) texts[Plain] = MetricText(Value(row_), false), beyond_ = text;
+    if (factor <= MaxFactor()) texts = shown;
+    else if (!GuiUtils::UseInches()) texts[Plain] = MetricText(Value(row_), false);
+}
+
+// What was typed, into the fields of its row.
+void KeypadValues::FillIn() {
+    auto& texts = texts_[size_t(row_)];
+    if (!GuiUtils::UseInches()) {
+        const size_t end = std::min(typed_.find_first_of("mc"), typed_.size());
+        const std::string unit = typed_.substr(end);
+        const int perMetre = unit == "m" ? 1 : unit == "cm" ? 100 : unit == "mm" ? 1000 : 0;
+        texts[Plain] = typed_.substr(0, end);
+        if (perMetre)
+            texts[Plain] = ToGeneralText(Number(texts[Plain]) * GuiUtils::UsedUnit()->Delimeter() / perMetre, 9);
+        return;
+    }
+    std::string inches = typed_;
+    if (Uses("ft")) {
+        const bool hasMark = inches.ends_with('"');
+        if (hasMark) inches.pop_back();
+        const size_t end = std::min(inches.find_first_of("' "), inches.size());
+        const std::string rest = inches.substr(std::min(end + 1, inches.size()));
+        // 32" and 35 3/4", but neither 12' 7" nor 12 7".
+        const bool isAlone =
+            hasMark && !Contains(inches, "'") && (rest.empty() || (Contains(rest, "/") && !Contains(rest, " ")));
+        texts[Feet] = isAlone ? "0" : inches.substr(0, end);
+        isInch_ = isAlone || end < inches.size();
+        if (Contains(texts[Feet], ".")) texts[Inches] = texts[Part] = "0";  // 5.5 feet are 5' 6"
+        if (!isInch_) return;
+        if (!isAlone) inches = rest.empty() ? "0" : rest;
+    }
+    texts[Inches] = inches;
+    if (inches.find_first_of("./ '") != inches.npos) texts[Part] = "0";
 }
 
 void KeypadValues::Activate(int row, Field field) {
@@ -161,7 +204,7 @@ void KeypadValues::Activate(int row, Field field) {
     if (hasActive_) LoseFocus(row_, row);
     row_ = row, isInch_ = isInch;
     hasActive_ = isSelected_ = true;
-    letters_.clear(), beyond_.clear();
+    typed_.clear();
 }
 
 void KeypadValues::NextField() {
@@ -174,16 +217,17 @@ void KeypadValues::BeginFraction(int row) {
 }
 
 void KeypadValues::LoseFocus(int row, int nextRow) {
+    typed_.clear();
     if (row >= Count()) return;
     const ChangeDimensionBase& dim = *Dims()[size_t(row)];
     double value = Value(row);
     // Zero feet are no mistake while the inches are still to come.
     if (nextRow != row && value < dim.MinValue() - kSlack) value = dim.Value();
     value = std::min(value, double(dim.MaxValue()));
-    if (isInch_ && Number(Text(row, Inches)) >= 12)
-        value = Distance::FromFootAndInches(Number(Text(row, Feet)), 11).TotalMeters();
-    const bool isTidy = Text(row, Feet).find('.') == std::string::npos &&
-                        (!IsShown(Part) || Text(row, Inches).find_first_of("/ ") == std::string::npos);
+    const std::string& inches = Text(row, Inches);
+    const bool isTidy = !Contains(Text(row, Feet), ".") && !Contains(inches, "'") &&
+                        (!Uses("ft") || Number(inches) < 12) &&
+                        (!IsShown(Part) || inches.find_first_of("/ ") == inches.npos);
     if (std::abs(value - Value(row)) <= kSame && isTidy) return;
     Value(row) = value;
     ShowValue(row);
@@ -201,7 +245,7 @@ void KeypadValues::ClearRow(int row) {
     const Field field = ActiveField();
     Activate(row, field);
     texts_[size_t(row)][Part] = texts_[size_t(row)][Inches] = "0";
-    Write("0");
+    Write(Before() + "0");
     Activate(row, Plain);
 }
 
@@ -243,7 +287,7 @@ void KeypadValues::Scale(double factor) {
 }
 
 void KeypadValues::SetKeepAspectRatio(bool keep) {
-    keepsRatio_ = keep, beyond_.clear();
+    keepsRatio_ = keep, typed_.clear();
     if (!keep || Count() == 0 || !HasProportions()) return;
     Scale(std::min(std::max(Value(0), kSame) / tabs_[0].dims[0]->Value(), MaxFactor()));
     isSelected_ = false;

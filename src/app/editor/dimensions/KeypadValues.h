@@ -34,7 +34,7 @@ public:
     void Digit(int digit);
     void Point();
     // As feet and inches are written by hand, 12' 7 3/8": "'" or a space ends the feet, a space and "/" make the
-    // fraction.
+    // fraction, and '"' behind a number alone, 32", says that it was no feet.
     void Mark(char mark);
     // Behind a metric length, "m", "cm" or "mm" say what it was written in: it turns into the user's unit.
     void UnitLetter(char letter);
@@ -69,10 +69,13 @@ private:
     double& Value(int row) { return values_[tab_][size_t(row)]; }
     Field ActiveField() const;
     const std::string& ActiveText() const { return Text(row_, ActiveField()); }
-    // All of it, where kept proportions show less.
-    const std::string& Typed() const { return beyond_.empty() ? ActiveText() : beyond_; }
+    // What stands before the text that the keys change: "5'" while it is the inches.
+    std::string Before() const { return isInch_ ? Text(row_, Feet) + "'" : ""; }
+    // What the next key is added to.
+    std::string Typed() const;
     double TypedLength(int row) const;
-    void Write(const std::string& text);
+    void Write(const std::string& typed);
+    void FillIn();
     void ShowValue(int row);
     void LoseFocus(int row, int nextRow);
     void CarryOver(size_t to);
@@ -85,8 +88,9 @@ private:
     std::vector<std::vector<double>> values_;  // metres
     std::array<std::array<std::string, FieldCount>, kRows> texts_;
     std::vector<std::array<bool, kRows>> isTyped_;
-    std::string beyond_;             // what was typed, while kept proportions show less
-    std::string written_, letters_;  // the number before the unit that is being typed, and that unit so far
+    // All of the row as it was typed: "12' 7", "380cm". Its fields show what that means, or less of it where kept
+    // proportions end. Empty when they have been filled otherwise since.
+    std::string typed_;
     size_t tab_ = 0;
     int row_ = 0;
     bool isInch_ = false;  // in feet: the second field of the row

@@ -201,8 +201,10 @@ void NumericKeypadController::OnText(std::string_view text) {
     for (const char character : text) {
         if (character >= '0' && character <= '9') values_.Digit(character - '0');
         else if (character == '.' || character == ',') values_.Point();
-        else if (character == '\'' || character == ' ' || character == '/') values_.Mark(character);
+        else if (character == '\'' || character == '"' || character == ' ' || character == '/') values_.Mark(character);
         else if (character == '-') values_.Mark(' ');
+        else if (character == 'f') values_.Mark('\'');  // as in "12 ft 7 in"
+        else if (character == 'i') values_.Mark('"');
         else if (character == 'm' || character == 'c') values_.UnitLetter(character);
     }
     blinkStart_ = Frame::Now();

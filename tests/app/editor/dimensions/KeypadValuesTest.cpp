@@ -38,7 +38,7 @@ protected:
             if (key == '.') values.Point();
             else if (key == '<') values.Clear();
             else if (key == '>') values.NextField();
-            else if (key == '\'' || key == ' ' || key == '/') values.Mark(key);
+            else if (Contains("'\" /", std::string(1, key))) values.Mark(key);
             else if (key == 'm' || key == 'c') values.UnitLetter(key);
             else values.Digit(key - '0');
         }
@@ -93,7 +93,8 @@ TEST_F(Keypad, KeysEditTheActiveFieldAndLeavingItKeepsTheLimits) {
                  {"ft", "5.5>", "5|6", 66 * kInch},
                  {"ft", "0>0>", "6|7", 2},
                  {"ft", "3>0>>>0>8", "0|8", 8 * kInch},
-                 {"ft", "5>13>", "5|11", 71 * kInch}};
+                 {"ft", "5>13>", "6|1", 73 * kInch},
+                 {"ft", "0>32>", "2|8", 32 * kInch}};
     for (const auto& each : cases) {
         Use(each.unit);
         const auto length = Make<Length>(2.f);
@@ -111,9 +112,25 @@ TEST_F(Keypad, TakesFeetAndInchesAsTheyAreWritten) {
     const struct {
         const char *unit, *keys;
         float inches;
-    } cases[] = {{"ft", "12'7", 151},         {"ft", "12 7", 151},      {"ft", "12' 7 3/8", 151.375f},
-                 {"ft", "12' 3/8", 144.375f}, {"ft", "12'7.5", 151.5f}, {"ft", "12' 7 3/", 151},
-                 {"in", "151 3/8", 151.375f}, {"m", "1 2/", 12 / kInch}};
+    } cases[] = {{"ft", "12'7", 151},
+                 {"ft", "12 7", 151},
+                 {"ft", "12' 7 3/8", 151.375f},
+                 {"ft", "12' 3/8", 144.375f},
+                 {"ft", "12'7.5", 151.5f},
+                 {"ft", "12' 7 3/", 151},
+                 {"ft", "32\"", 32},
+                 {"ft", "158 \"", 158},
+                 {"ft", "35 3/4\"", 35.75f},
+                 {"ft", "12 7\"", 151},
+                 {"ft", "12'7\"", 151},
+                 {"ft", "12' 3/8\"", 144.375f},
+                 {"ft", "12 ' 7 \"", 151},
+                 {"ft", "12 7 3/8", 151.375f},
+                 {"ft", ">7 3/8", 79.375f},
+                 {"in", "12'7", 151},
+                 {"in", "12 ' 7 3/8", 151.375f},
+                 {"in", "151 3/8", 151.375f},
+                 {"m", "1 2/", 12 / kInch}};
     for (const int precision : {0, 3})
         for (const auto& each : cases) {
             Use(each.unit, each.unit == std::string("m") ? 0 : precision);
@@ -154,6 +171,13 @@ TEST_F(Keypad, KeptProportionsLeaveAUnitTheNumberThatWasTypedBeforeIt) {
     EXPECT_EQ(Row(values, 1), "2.90");
     Type(values, " cm");
     EXPECT_EQ(Row(values) + " " + Row(values, 1), "0.8 1.12");
+
+    Use("ft");
+    for (const char* keys : {"84\"", "84 \""}) {
+        KeypadValues feet({{"", {Make<Length>(90 * kInch, 6.f), Make<Length>(30 * kInch, 6.f)}}}, true);
+        Type(feet, keys);
+        EXPECT_EQ(Row(feet) + " " + Row(feet, 1), "0|84 2|4") << keys;
+    }
 }
 
 TEST_F(Keypad, AWrittenFractionGoesToItsField) {
