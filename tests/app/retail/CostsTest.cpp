@@ -137,6 +137,8 @@ TEST_F(Costs, TheSheetReadsRightInDollarsEurosAndYen) {
     EXPECT_EQ(sheet("ja-JP"), "￥92,499 + ￥278,199 = ￥370,698");
     CurrencyController::SetCurrencyRateText(R"({"rates":{"USD":2,"EUR":1}})");
     EXPECT_EQ(sheet("de-DE"), "399 € + 1.299 € = 1.698 €");
+    for (int i = 0; i < 2; i++) Put("701", *RoomNumber().Floor(), {1, 1});
+    EXPECT_EQ(sheet("de-DE"), "1.197 € + 1.299 € = 2.496 €") << "three times 399, as in the shopping list";
 }
 
 }  // namespace

@@ -78,11 +78,15 @@ TEST(ShopsAndCosts, LookRightOnAPhone) {
         look("shop-products");
 
         OpenFurnishedRoom(on.driver);
+        // The same in both.
+        const std::string sum = I18n::IsRtl() ? I18n::Drawn("5,196\u00A0ر.س.") : "¥148,596";
         Make<ShowFurnitureShoppingList>()->Click();
+        on.driver.Seconds(.8f);
+        EXPECT_TRUE(on.driver.Shows(sum));
         look("shopping-list");
         RoomDecorationCostsPopup::Create();
         on.driver.Seconds(.8f);
-        EXPECT_TRUE(on.driver.Shows(I18n::IsRtl() ? I18n::Drawn("5,299\u00A0ر.س.") : "¥148,599"));
+        EXPECT_TRUE(on.driver.Shows(sum));
         look("costs");
         FurnitureCatalogController::Instance().FurnitureDetails(RetailersSofa());
         waitFor("LUND");

@@ -41,7 +41,7 @@ public:
         if (hasStretches) AddStretches(holes);
         if (!shown_.total && hasStretches) return measures_;
         if (wall_.IsFloorplanInnerWall()) AddInnerTotals(hasStretches, !holes.empty());
-        else AddTotals(hasStretches);
+        else AddTotals(hasStretches), AddBeyondInnerWall();
         return measures_;
     }
 
@@ -128,6 +128,16 @@ private:
         };
         if (showsPrimary && goesOn(primary_)) AddTotal(primary_, true);
         if (goesOn(secondary_)) AddTotal(secondary_, true);
+    }
+
+    // Where a room is deeper than its neighbour, its side begins as an inner wall and goes on as an outer one.
+    void AddBeyondInnerWall() {
+        const Face inner{primary_.controller, primary_.span, !primary_.isOnRight};
+        if (!EditorHelper::isDesignProject2D || !wall_.IsExteriorWall() ||
+            !WallLengths::GoesOnInRoom(*inner.controller, true))
+            return;
+        AddTotal(inner, false);
+        if (WallLengths::HasOpeningOnLine(*inner.controller)) AddTotal(inner, true);
     }
 
     bool NeedsSecondary() const {

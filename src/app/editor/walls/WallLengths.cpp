@@ -112,13 +112,14 @@ WallSideController* WallLengths::Across(const WallSideController& face) {
     return nullptr;
 }
 
-bool WallLengths::GoesOnInRoom(const WallSideController& face) {
+bool WallLengths::GoesOnInRoom(const WallSideController& face, bool asInnerWall) {
     const float reach = face.ParentWall()->GetWall().Depth() / 2 + 1e-4f;
     const auto others = OthersInRoom(face);
     return std::any_of(others.begin(), others.end(), [&](const auto* other) {
         const bool isTouching =
             glm::distance(other->Start3(), face.End3()) < reach || glm::distance(other->End3(), face.Start3()) < reach;
-        return isTouching && AreOnOneLine(*other, face);
+        return isTouching && AreOnOneLine(*other, face) &&
+               (!asInnerWall || other->ParentWall()->IsFloorplanInnerWall());
     });
 }
 

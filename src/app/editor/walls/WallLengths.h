@@ -33,8 +33,8 @@ struct WallLengths {
     // ---- For inner walls, whose faces are measured in the rooms on both sides ----
     // The face across the room, of the same length.
     static WallSideController* Across(const WallSideController& face);
-    // Another face of the room goes on where this one ends.
-    static bool GoesOnInRoom(const WallSideController& face);
+    // Another face of the room goes on where this one ends; if asked for, one of an inner wall.
+    static bool GoesOnInRoom(const WallSideController& face, bool asInnerWall = false);
     // This face, or one of the room that lies on its line, has doors or windows.
     static bool HasOpeningOnLine(const WallSideController& face);
     // The face across the room shows the same number already.

@@ -1,5 +1,7 @@
 #include "app/retail/costs/RoomCostData.h"
 
+#include <cmath>
+
 #include "app/editor/furniture/ProjectHelper.h"
 #include "app/editor/scene/AbstractRoomController.h"
 #include "document/catalog/FurnitureVariationInfo.h"
@@ -17,11 +19,11 @@ RoomCostData::RoomCostData(const AbstractRoomController* room) {
     floorPrice = floorArea * FloorItemsPrice;
     wallsArea = room->WallWithOpeningArea();
     wallsPrice = wallsArea * WallItemsPrice;
-    double sum = 0;
+    double sum = 0, localSum = 0;
     for (const Ref<Furniture>& placed : ProjectHelper::FindAllFurniture(room))
         if (const FurnitureVariationInfo* variation = placed->Info(); variation && !placed.As<Opening>())
-            sum += variation->Price();
-    furnituresPrice = float(sum);
+            sum += variation->Price(), localSum += std::round(double(variation->LocalPrice()));
+    furnituresPrice = float(sum), furnituresLocalPrice = float(localSum);
 }
 
 }  // namespace app

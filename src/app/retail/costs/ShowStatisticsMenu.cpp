@@ -47,15 +47,12 @@ void RoomDecorationCostsPopup::Init() {
 
     const RoomCostData costs(room);
     const auto rows = Templates::Instantiate("RoomCostToolbar", &ContentContainer());
-    // What is written adds up, though each price is rounded as a shop would.
-    float total = 0;
-    for (const auto& [row, dollars] :
-         {std::pair("InfoItem", costs.furnituresPrice), {"FinishItem", costs.floorPrice + costs.wallsPrice}}) {
-        const PriceInfo price = CurrencyController::GetPriceInfo(dollars);
-        UpdateText(*rows->Find(row), price.localizedPrice);
-        total += price.price;
-    }
-    UpdateText(*rows->Find("TotalItem"), CurrencyController::GetLocalPriceString(total));
+    // What is written adds up, here and with the shopping list, though each price is rounded as a shop would.
+    const PriceInfo finish = CurrencyController::GetPriceInfo(costs.floorPrice + costs.wallsPrice);
+    UpdateText(*rows->Find("InfoItem"), CurrencyController::GetLocalPriceString(costs.furnituresLocalPrice));
+    UpdateText(*rows->Find("FinishItem"), finish.localizedPrice);
+    UpdateText(*rows->Find("TotalItem"),
+               CurrencyController::GetLocalPriceString(costs.furnituresLocalPrice + finish.price));
     Show();
 }
 

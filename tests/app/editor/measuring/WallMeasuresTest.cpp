@@ -119,6 +119,19 @@ TEST_F(WallMeasuresTest, ARoomSlightlyDeeperThanTheNextIsMeasuredFromFaceToFace)
     }
 }
 
+TEST_F(WallMeasuresTest, ABuildersPlanHasTheWholeSideOfARoomDeeperThanTheNext) {
+    OpenPlan(PlanOfRooms(2, 1));
+    Change([&] {
+        RoomNumber(1).SetTypedSize({3.8f, 3.8f});
+        Ref<Room> against;
+        ASSERT_TRUE(RoomSizes::TrySet(RoomNumber(0), 1, 5, against));
+    });
+    EditorHelper::isDesignProject2D = true;
+    EditorHelper::UpdateRoomSizeMarkers();
+    driver.Frames(3);
+    EXPECT_EQ(MeasureNear({3.8f, 1.4f}).Text().Text(), "5.00 m") << "not to the middle of the next room's wall";
+}
+
 TEST_F(WallMeasuresTest, TheyFollowADraggedWall) {
     OpenPlan();
     Tap({4, 2});
