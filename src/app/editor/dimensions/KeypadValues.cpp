@@ -33,6 +33,17 @@ double Number(const std::string& text) {
     return std::min(ParseDouble(whole.ends_with('.') ? whole + "0" : whole).value_or(0), kLargest);
 }
 
+// Metres, where it says so itself and the user works in other units: "380 cm", "12'7".
+std::optional<double> WrittenLength(const std::string& typed) {
+    const size_t end = typed.find_first_of("mc");
+    const std::string unit = end == typed.npos ? "" : typed.substr(end);
+    for (const auto& [name, perMetre] : {std::pair("m", 1), {"cm", 100}, {"mm", 1000}})
+        if (unit == name) return Number(typed.substr(0, end)) / perMetre;
+    const bool hasMark = unit.empty() && typed.find_first_of("'\"") != typed.npos;
+    if (GuiUtils::UseInches() || !hasMark) return {};
+    return Distance::FromFootAndInches(0, Number(typed.substr(0, typed.find('"')))).TotalMeters();
+}
+
 std::string MetricText(double metres, bool trim) {
     return Distance(metres).ToStringMeters({.trim = trim, .decimalPoint = '.'});
 }
@@ -115,14 +126,15 @@ void KeypadValues::Point() {
 }
 
 void KeypadValues::Mark(char mark) {
-    if (!GuiUtils::UseInches() || isSelected_ || !hasActive_ || row_ >= Count()) return;
+    if (isSelected_ || !hasActive_ || row_ >= Count()) return;
     std::string text = Typed();
+    if (!GuiUtils::UseInches() && (mark == ' ' || mark == '/')) return;
     const auto marks = std::ranges::count_if(text, [](char each) { return each == '\'' || each == ' '; });
     const bool hasFeet = Uses("ft") || Contains(text, "'"), isFraction = Contains(text, "/"),
                isBehindDigit = !text.ends_with(' ') && !text.ends_with('\'');
     if (mark == '\'' || mark == '"') {
         if (text.ends_with(' ')) text.pop_back();
-        if (mark == '"' ? !Uses("ft") : text.find_first_of("' /") != text.npos) return;
+        if (mark == '"' ? Uses("in") : text.find_first_of("' /") != text.npos) return;
     } else if (!isBehindDigit || isFraction || (mark == ' ' ? marks > int(hasFeet) : Uses("ft") && marks == 0)) {
         return;
     }
@@ -131,8 +143,8 @@ void KeypadValues::Mark(char mark) {
 }
 
 void KeypadValues::UnitLetter(char letter) {
-    if (GuiUtils::UseInches() || isSelected_ || !hasActive_) return;
-    const std::string text = typed_.empty() ? ActiveText() : typed_;
+    if (isSelected_ || !hasActive_) return;
+    const std::string text = typed_.empty() ? Before() + ActiveText() : typed_;
     if (!text.ends_with("cm") && !text.ends_with("mm")) Write(text + letter);
 }
 
@@ -150,9 +162,14 @@ double KeypadValues::TypedLength(int row) const {
 void KeypadValues::Write(const std::string& typed) {
     if (row_ >= Count()) return;
     typed_ = typed;
-    FillIn();
     hasActive_ = isTyped_[tab_][size_t(row_)] = true, isSelected_ = false;
-    Value(row_) = TypedLength(row_);
+    if (const auto length = WrittenLength(typed); length && GuiUtils::UseInches()) {
+        Value(row_) = *length, isInch_ = false;
+        ShowValue(row_);
+    } else {
+        FillIn();
+        Value(row_) = TypedLength(row_);
+    }
     if (!keepsRatio_ || !HasProportions()) return;
 
     auto& texts = texts_[size_t(row_)];
@@ -166,16 +183,13 @@ void KeypadValues::Write(const std::string& typed) {
 // What was typed, into the fields of its row.
 void KeypadValues::FillIn() {
     auto& texts = texts_[size_t(row_)];
+    const std::string number = typed_.substr(0, typed_.find_first_of("mc"));  // a unit may be half written
     if (!GuiUtils::UseInches()) {
-        const size_t end = std::min(typed_.find_first_of("mc"), typed_.size());
-        const std::string unit = typed_.substr(end);
-        const int perMetre = unit == "m" ? 1 : unit == "cm" ? 100 : unit == "mm" ? 1000 : 0;
-        texts[Plain] = typed_.substr(0, end);
-        if (perMetre)
-            texts[Plain] = ToGeneralText(Number(texts[Plain]) * GuiUtils::UsedUnit()->Delimeter() / perMetre, 9);
+        const auto length = WrittenLength(typed_);
+        texts[Plain] = length ? ToGeneralText(*length * GuiUtils::UsedUnit()->Delimeter(), 9) : number;
         return;
     }
-    std::string inches = typed_;
+    std::string inches = number;
     if (Uses("ft")) {
         const bool hasMark = inches.ends_with('"');
         if (hasMark) inches.pop_back();
@@ -290,7 +304,6 @@ void KeypadValues::SetKeepAspectRatio(bool keep) {
     keepsRatio_ = keep, typed_.clear();
     if (!keep || Count() == 0 || !HasProportions()) return;
     Scale(std::min(std::max(Value(0), kSame) / tabs_[0].dims[0]->Value(), MaxFactor()));
-    isSelected_ = false;
 }
 
 // ---- Applying --------------------------------------------------------------------------------------------------

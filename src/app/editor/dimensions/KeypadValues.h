@@ -36,7 +36,8 @@ public:
     // As feet and inches are written by hand, 12' 7 3/8": "'" or a space ends the feet, a space and "/" make the
     // fraction, and '"' behind a number alone, 32", says that it was no feet.
     void Mark(char mark);
-    // Behind a metric length, "m", "cm" or "mm" say what it was written in: it turns into the user's unit.
+    // "m", "cm" or "mm" behind a length say what it was written in: it turns into the user's unit, and so do feet and
+    // inches.
     void UnitLetter(char letter);
     void Clear();
     void Activate(int row, Field field);

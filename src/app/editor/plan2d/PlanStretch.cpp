@@ -9,7 +9,7 @@ namespace app {
 
 namespace {
 
-constexpr float kStraight = 1e-3f;  // the sine of an angle
+constexpr float kStraight = 1e-3f, kNearlyStraight = .01f;  // the sine of an angle
 
 }  // namespace
 
@@ -108,6 +108,11 @@ void PlanStretch::Swing(std::vector<Vec2>& places, const std::vector<bool>& move
         const auto moved = std::ranges::find_if(line, [&](size_t i) { return moves[i]; });
         const auto held = std::ranges::find_if(line, [&](size_t i) { return !moves[i] && isHeld_[i]; });
         if (moved == line.end() || held == line.end()) continue;
+        // One that is nearly across becomes straight.
+        const Vec2 between = places[*held] - places[*moved];
+        if (const float aside = glm::dot(between, along_); std::abs(aside) < kNearlyStraight * glm::length(between))
+            for (size_t i = 0; i < places.size(); i++)
+                if (moves[i]) places[i] += along_ * aside;
         const Vec2 way = Normalized(places[*held] - places[*moved]), normal{-way.y, way.x};
         const float share = glm::dot(along_, normal);
         for (const size_t end : {line.front(), line.back()}) {

@@ -9,9 +9,8 @@ namespace app {
 
 namespace {
 
-constexpr float kExact = 2e-5f, kRight = 2e-4f;       // metres
-constexpr float kAcross = 1e-3f;                      // the cosine of an angle
-constexpr float kThinnest = .05f, kMostSlack = .01f;  // metres
+constexpr float kExact = 2e-5f, kRight = 2e-4f, kThinnest = .05f;  // metres
+constexpr float kAcross = 1e-3f;                                   // the cosine of an angle
 
 }  // namespace
 
@@ -58,7 +57,7 @@ std::vector<Vec2> SpanChange::WaysOf(PlanStretch::Slanted slanted) {
 
 // Each of the others, when it is set again, may leave less wrong than it was: so this comes to an end.
 bool SpanChange::StretchAndRestore(float metres, bool movesTo, PlanStretch::Slanted slanted) {
-    const float slack = std::min(kMostSlack, std::abs(metres - span_.SettledLength()) / 2);
+    const float slack = std::abs(metres - span_.SettledLength()) / 2;
     return PlanEdit::Try([&] {
         if (!Stretch(metres, movesTo, slanted, slack)) return false;
         PlanSpan typed = span_;
@@ -68,14 +67,14 @@ bool SpanChange::StretchAndRestore(float metres, bool movesTo, PlanStretch::Slan
 }
 
 // A slanted wall is cut at another angle when it turns, which changes the length once more: so it takes some rounds,
-// each of which must come nearer.
+// each of which must come much nearer: else it would have to turn far for a few millimetres.
 bool SpanChange::Stretch(float metres, bool movesTo, PlanStretch::Slanted slanted, float slack) {
     const std::vector<Vec2> ways = WaysOf(slanted);
     return !ways.empty() && PlanEdit::Try([&] {
         PlanEdit edit(level_);
         const auto lack = [&] { return metres - span_.length(); };
         float by = 0, before = INFINITY;
-        while (std::abs(lack()) > kExact && std::abs(lack()) < before) {
+        while (std::abs(lack()) > kExact && std::abs(lack()) < before / 2) {
             before = std::abs(lack());
             by += lack();
             edit.Restore();
@@ -86,7 +85,7 @@ bool SpanChange::Stretch(float metres, bool movesTo, PlanStretch::Slanted slante
                 corner += offset;
             }
         }
-        return std::abs(lack()) < kRight && edit.ApplyMoves() && IsRight(metres, slack);
+        return std::abs(lack()) < std::max(kRight, slack) && edit.ApplyMoves() && IsRight(metres, slack);
     });
 }
 
@@ -115,7 +114,7 @@ bool SpanChange::IsRight(float metres, float slack) {
         return !each.IsAsTyped() && std::abs(each.SettledLength() - each.typed) > slack;
     });
     if (broken != held_.end() && !against_) against_ = broken->room;
-    return broken == held_.end() && std::abs(span_.SettledLength() - metres) < kRight;
+    return broken == held_.end() && std::abs(span_.SettledLength() - metres) < std::max(kRight, slack);
 }
 
 }  // namespace app

@@ -11,11 +11,11 @@ class SpanChange {
 public:
     SpanChange(LevelController& level, PlanSpan span);
 
-    // Moves its one end or the other one (`to`), with all that has to go along. The other typed lengths may miss theirs
-    // by `slack`.
+    // Moves its one end or the other one (`to`), with all that has to go along. It and the other typed lengths may miss
+    // theirs by `slack`.
     bool Stretch(float metres, bool movesTo, PlanStretch::Slanted slanted, float slack = 0);
-    // The same where slanted walls get another angle, though this leaves other typed lengths along them some
-    // millimetres wrong: these are set again.
+    // The same where slanted walls get another angle, though this leaves other typed lengths along them wrong: these
+    // are set again.
     bool StretchAndRestore(float metres, bool movesTo, PlanStretch::Slanted slanted);
     // Where less than a step is lacking, the wall at that end takes it up with its thickness; its other face stays.
     bool Thicken(float metres, bool atTo);

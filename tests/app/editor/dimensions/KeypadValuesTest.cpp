@@ -142,17 +142,25 @@ TEST_F(Keypad, TakesFeetAndInchesAsTheyAreWritten) {
         }
 }
 
-TEST_F(Keypad, TakesMetricLengthsInTheUnitThatIsWrittenBehindThem) {
+TEST_F(Keypad, TakesALengthInTheUnitThatIsWrittenBehindIt) {
     const struct {
         const char* unit;
         int index;
         const char *keys, *shown;
         float metres;
-    } cases[] = {{"m", 0, "380 cm", "3.8", 3.8f},        {"m", 0, "2.20 m", "2.2", 2.2f},
-                 {"m", 0, "2205 mm", "2.205", 2.205f},   {"cm", 0, "4.35 m", "435", 4.35f},
-                 {"cm", 0, "380 cm", "380", 3.8f},       {"cm", 0, "3805mm", "380.5", 3.805f},
-                 {"cm", 2, "380.5 cm", "3805", 3.805f},  {"m", 0, "38 cm<<5 m", "0.5", .5f},
-                 {"ft", 0, "12 cm", "12|0", 144 * kInch}};
+    } cases[] = {{"m", 0, "380 cm", "3.8", 3.8f},
+                 {"m", 0, "2.20 m", "2.2", 2.2f},
+                 {"m", 0, "2205 mm", "2.205", 2.205f},
+                 {"cm", 0, "4.35 m", "435", 4.35f},
+                 {"cm", 0, "380 cm", "380", 3.8f},
+                 {"cm", 0, "3805mm", "380.5", 3.805f},
+                 {"cm", 2, "380.5 cm", "3805", 3.805f},
+                 {"m", 0, "38 cm<<5 m", "0.5", .5f},
+                 {"ft", 0, "360 cm", "11|10", 3.6f},
+                 {"in", 0, "36cm", "14", .36f},
+                 {"ft", 0, "5 c", "5|0", 60 * kInch},
+                 {"m", 0, "84\"", "2.1336", 84 * kInch},
+                 {"cm", 0, "12' 7\"", "383.54", 151 * kInch}};
     for (const auto& each : cases) {
         Use(each.unit, each.index);
         const auto length = Make<Length>(2.f, 20.f);
@@ -238,6 +246,13 @@ TEST_F(Keypad, TabsShareOnlyRowsOfTheSameKind) {
     values.Apply();
     EXPECT_EQ(a->writes + b->writes, 0);
     EXPECT_FLOAT_EQ(both->value, .3f);
+}
+
+TEST_F(Keypad, WhoSwitchesKeptProportionsOnTypesTheLengthAnew) {
+    KeypadValues values({{"", {Make<Length>(1.5f), Make<Length>(.6f)}}});
+    values.SetKeepAspectRatio(true);
+    Type(values, "1.8");
+    EXPECT_EQ(Row(values) + " " + Row(values, 1), "1.8 0.72");
 }
 
 TEST_F(Keypad, KeptProportionsStopWhereTheFirstLengthReachesItsMost) {

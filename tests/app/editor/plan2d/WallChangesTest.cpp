@@ -1389,6 +1389,50 @@ TEST(WallChanges, RoomsBehindASlantedFrontGetTheirLengthsWithoutAStep) {
     EXPECT_NEAR(glm::dot(front[0]->Normal(), front[1]->Vector()), 0, 1e-3f) << "a straight front stays so";
 }
 
+// The lengths first, then a width; and a front that was drawn crooked, before rooms of the same length.
+TEST(WallChanges, AFrontOfTwoRoomsStaysOneLineWhateverIsTypedFirst) {
+    struct Typed {
+        float x;
+        int axis;
+        float metres;
+    };
+    const struct {
+        float right;
+        std::vector<Typed> typed;
+    } cases[] = {{5, {{6, 1, 4.8f}, {2, 1, 4.2f}, {6, 0, 3.2f}}},
+                 {4.2f, {{2, 1, 4}, {6, 1, 4}}},
+                 {4.2f, {{6, 1, 4}, {2, 1, 4}}},
+                 {3.8f, {{2, 1, 4}, {6, 1, 4}}}};
+    for (const auto& [right, typed] : cases) {
+        SCOPED_TRACE(Concat(right, ", first the room at ", typed[0].x));
+        Home home(PlanOfRooms());
+        const float middle = (4 + right) / 2;
+        DrawAnew(
+            home,
+            {{{0, 0}, {8, 0}}, {{8, 0}, {8, right}}, {{8, right}, {0, 4}}, {{0, 4}, {0, 0}}, {{4, 0}, {4, middle}}});
+        const Ref<Wall> left = home.At({2, (4 + middle) / 2}), next = home.At({6, (right + middle) / 2});
+        const std::array<Ref<Room>, 2> rooms{home.Shown().Plan().RoomAt({2, 2}), home.Shown().Plan().RoomAt({6, 2})};
+        Ref<Room> against;
+        for (const auto& [x, axis, metres] : typed)
+            ASSERT_TRUE(RoomSizes::TrySet(*rooms[x > 4], axis, metres, against));
+        for (const auto& [x, axis, metres] : typed)
+            EXPECT_NEAR(PlanSpan::Of(*rooms[x > 4], home.Shown(), axis)->SettledLength(), metres, 5e-4f);
+        EXPECT_EQ(home.Count(), "2 rooms, 7 walls");
+        EXPECT_NEAR(glm::dot(left->Normal(), next->Vector()), 0, 1e-3f);
+    }
+}
+
+// It would have to fall steeply to be as much shorter at its corner.
+TEST(WallChanges, ASlantedFrontDoesNotPlungeForAFewCentimetres) {
+    Home home(PlanOfRooms());
+    DrawAnew(home, {{{0, 0}, {8, 0}}, {{8, 0}, {8, 5}}, {{8, 5}, {0, 4}}, {{0, 4}, {0, 0}}, {{4, 0}, {4, 4.5f}}});
+    const Ref<Wall> side = home.At({8, 2.5f});
+    Ref<Room> against;
+    ASSERT_TRUE(RoomSizes::TrySet(*home.Shown().Plan().RoomAt({2, 2}), 1, 4.2f, against));
+    RoomSizes::TrySet(*home.Shown().Plan().RoomAt({6, 2}), 1, 4.16f, against);
+    EXPECT_GT(side->Length(), 4);
+}
+
 TEST(WallChanges, ARoomsWidthAndLengthLeaveTheSlantedWallBesideItStraight) {
     Home home(PlanOfRooms());
     DrawAnew(home, {{{0, 0}, {8, 0}}, {{8, 0}, {9, 6}}, {{9, 6}, {0, 6}}, {{0, 6}, {0, 0}}, {{0, 3}, {8.5f, 3}}});
