@@ -422,6 +422,9 @@ bool PlanEdit::DropTinyWalls() {
             const bool isTurned = wasStraight && !IsOrthogonal(*tip.wall) && tip.wall->Length() >= ShortestKept;
             if (isTurned && Holds(changed, tiny.Get())) return false;
         }
+        // A room was pushed flat.
+        for (const WallTip& tip : tips)
+            if (!walls.FindAll([&](const Wall& other) { return IsInPlaceOf(*tip.wall, other); }).empty()) return false;
     }
     return true;
 }

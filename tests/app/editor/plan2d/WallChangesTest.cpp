@@ -1773,6 +1773,17 @@ TEST(WallChanges, AWallThatEndsJustBesideAStraightOnesLineLeavesItStraight) {
     EXPECT_EQ(slanted[0]->End().y, 2);
 }
 
+TEST(WallChanges, ARoomIsNotPushedFlat) {
+    for (const float way : {1.6f, -1.6f}) {
+        Home home(PlanOfRooms());
+        DrawAnew(home, {{{-1.02f, 4}, {7.2f, 1.78f}}, {{7.2f, 1.78f}, {7.2f, 0}}, {{7.2f, 0}, {-1.02f, 4}}});
+        const Ref<Wall> wall = home.At({3.09f, 2});
+        WallSizes::TryMoveWall(wall, wall->Normal() * way);
+        EXPECT_EQ(FaultsOf(home), "");
+        EXPECT_EQ(home.Count(), "1 rooms, 3 walls");
+    }
+}
+
 // The corner at the slanted wall comes to the free-standing one, which has to stay as it is.
 TEST(WallChanges, ARoomSizeLeavesAWallStraightThatACornerComesTo) {
     Home home(PlanOfRooms());
