@@ -1,6 +1,7 @@
 #include "app/editor/plan2d/MarkerFacesController.h"
 
 #include "app/editor/dimensions/DimensionCommands.h"
+#include "app/editor/plan2d/PlanSpan.h"
 #include "app/editor/plan2d/WallSizes.h"
 #include "app/editor/scene/AbstractRoomController.h"
 #include "app/editor/walls/WallController.h"
@@ -30,6 +31,9 @@ public:
         if (faces_.empty()) return;
         if (const auto side = SideOfRoom()) return side->SetValue(metres);
         if (std::abs(metres - Value()) < kSame) return;
+        const auto line = PlanSpan::OfLine(*faces_.front());
+        const bool isLine = line && line->line.size() == faces_.size() && std::abs(line->length() - Value()) < kSame;
+        if (isLine && WallSizes::TrySetLineLength(*faces_.front(), metres)) return;
         for (const bool isLast : {true, false}) {
             EditStep step;
             if (Grow(isLast, metres - Value()) && std::abs(metres - Value()) < 10 * kSame) return;

@@ -73,17 +73,48 @@ std::optional<PlanSpan> PlanSpan::Of(const WallSide& face) {
                     .typed = face.TypedLength()};
 }
 
+std::optional<PlanSpan> PlanSpan::OfLine(const WallSide& face) {
+    auto span = Of(face);
+    if (!span || !span->room) return {};
+    LevelController& level = *AbstractController::For<WallSideController>(&face)->ParentWall()->ParentLevel();
+    const RoomShape& shape = level.Plan().Of(*span->room).shape;
+    const size_t count = shape.wallSides.size();
+    const size_t at = size_t(std::ranges::find(shape.wallSides, &face, &Ref<WallSide>::Get) - shape.wallSides.begin());
+    if (at == count || shape.walls.size() != count || shape.shape.size() != count) return {};
+    const auto goesOn = [&](size_t i) { return AreParallel(*shape.walls[i % count], *shape.walls[(i + 1) % count]); };
+    size_t first = at + count, last = first;
+    while (last - first + 1 < count && goesOn(first - 1)) first--;
+    while (last - first + 1 < count && goesOn(last)) last++;
+    if (first == last) return {};
+    std::vector<WeakRef<WallSideController>> shown;
+    for (size_t i = first; i <= last; i++) {
+        span->line.push_back(shape.wallSides[i % count]);
+        shown.emplace_back(AbstractController::For<WallSideController>(span->line.back().Get()));
+    }
+    span->from = shape.shape[first % count], span->to = shape.shape[(last + 1) % count];
+    span->along = Normalized(span->to - span->from);
+    span->length = [shown] {
+        float sum = 0;
+        for (const auto& each : shown)
+            if (each && !each->IsDisposed()) sum += each->GetLength(IChangeLengthController::Length);
+        return sum;
+    };
+    return span;
+}
+
 std::vector<PlanSpan> PlanSpan::Typed(LevelController& level) {
     std::vector<PlanSpan> spans;
     const auto add = [&](std::optional<PlanSpan> span) {
-        if (span && span->IsAsTyped()) spans.push_back(std::move(*span));
+        if (!span || !span->IsAsTyped()) return false;
+        spans.push_back(std::move(*span));
+        return true;
     };
     for (const Room* room : level.GetLevel().Rooms())
         for (const int axis : {0, 1})
             if (room->TypedSize()[axis] > 0) add(Of(*room, level, axis));
     for (const Wall* wall : level.GetLevel().Walls())
         for (const auto& face : {wall->Front(), wall->Back()})
-            if (face && face->TypedLength() > 0) add(Of(*face));
+            if (face && face->TypedLength() > 0 && !add(Of(*face))) add(OfLine(*face));
     return spans;
 }
 

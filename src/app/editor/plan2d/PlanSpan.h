@@ -9,16 +9,19 @@ namespace app {
 
 // A length of the plan that a person can type: from face to face between two of its corners.
 struct PlanSpan {
-    Ref<Room> room;                 // in which it is measured; none outside
-    Ref<WallSide> face;             // that it measures; none for a room
-    Vec2 along{0}, from{0}, to{0};  // the corners on the walls' middle lines
-    std::function<float()> length;  // while walls are moved
-    float typed = 0;                // what was typed for it last
+    Ref<Room> room;                   // in which it is measured; none outside
+    Ref<WallSide> face;               // that it measures; none for a room
+    std::vector<Ref<WallSide>> line;  // from `from` on, where it sums up several; `face` is one of them
+    Vec2 along{0}, from{0}, to{0};    // the corners on the walls' middle lines
+    std::function<float()> length;    // while walls are moved
+    float typed = 0;                  // what was typed for it last
 
     // Of a room's width (axis 0) or length (1). None for a room that no walls enclose.
     static std::optional<PlanSpan> Of(const Room& room, LevelController& level, int axis);
     // Of the face of a wall.
     static std::optional<PlanSpan> Of(const WallSide& face);
+    // Of all faces that go on in its line in the same room. None when it is the only one.
+    static std::optional<PlanSpan> OfLine(const WallSide& face);
     // All that were typed and that the plan still reads.
     static std::vector<PlanSpan> Typed(LevelController& level);
     // The walls that still have the size typed for their room, which has got another one since, by a niche or a bay.

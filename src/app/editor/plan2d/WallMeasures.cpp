@@ -189,7 +189,9 @@ WallMeasures::List WallMeasures::Joined(List measures, bool withStretches) {
             if (&next == &run || next.faces.empty() || next.isHigh != run.isHigh || !Meet(run.end, next.start) ||
                 glm::dot(run.normal, next.normal) < kJoinCosine)
                 continue;
-            run.end = next.end, run.length += next.length, run.thickness = std::max(run.thickness, next.thickness);
+            // A thin wall that meets them from one side lies between.
+            run.length = withStretches ? glm::distance(run.start, next.end) : run.length + next.length;
+            run.end = next.end, run.thickness = std::max(run.thickness, next.thickness);
             run.isSelected |= next.isSelected, run.isFloorplanInner &= next.isFloorplanInner;
             run.faces.insert(run.faces.end(), next.faces.begin(), next.faces.end());
             next.faces.clear();

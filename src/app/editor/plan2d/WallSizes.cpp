@@ -5,6 +5,7 @@
 #include "app/editor/plan2d/RoomSizes.h"
 #include "app/editor/plan2d/SpanChange.h"
 #include "app/editor/plan2d/WallMover.h"
+#include "document/core/VectorUtils.h"
 
 namespace app {
 
@@ -12,40 +13,39 @@ namespace {
 
 Ref<WallController> ControllerOf(const Ref<Wall>& wall) { return AbstractController::For<WallController>(wall.Get()); }
 
-ClickZone EndToMove(const Ref<Wall>& wall) {
+// Of the two ends of a length, the one that is held less comes first.
+std::vector<WallTip> InTurn(const WallTip& start, const WallTip& end) {
     // What holds an end, the strongest first: a square outer wall, a locked one, a square one.
-    const auto holdsAt = [&](ClickZone end) {
+    const auto holdsAt = [&](const WallTip& at) {
         std::array<bool, 3> holds{};
-        for (const WallTip& tip : WallTip{wall, end}.Siblings()) {
+        for (const WallTip& tip : at.Siblings()) {
             const auto shown = ControllerOf(tip.wall);
-            const bool isSquare = AreSquare(*tip.wall, *wall);
+            const bool isSquare = AreSquare(*tip.wall, *at.wall);
             holds[0] |= isSquare && shown && shown->IsExteriorWall();
             holds[1] |= tip.wall->Locked();
             holds[2] |= isSquare;
         }
         return holds;
     };
-    const auto atStart = holdsAt(ClickZone::Start), atEnd = holdsAt(ClickZone::End);
-    return atStart > atEnd || (atStart == atEnd && atStart[2]) ? ClickZone::End : ClickZone::Start;
+    const auto atStart = holdsAt(start), atEnd = holdsAt(end);
+    if (atStart > atEnd || (atStart == atEnd && atStart[2])) return {end, start};
+    return {start, end};
 }
 
-bool TryEnds(const Ref<Wall>& wall, std::vector<ClickZone> ends, float length, bool isPrimary) {
-    const Ref<WallController> controller = ControllerOf(wall);
-    if (!controller || !controller->Front() || !controller->Back() || !(length >= PlanEdit::ShortestKept)) return false;
-    const Ref<WallSide> face = controller->Front()->IsPrimaryLength() == isPrimary ? wall->Front() : wall->Back();
-    auto span = PlanSpan::Of(*face);
-    if (!span) return false;
-    const float growth = length - span->length();
-    const auto left =
-        span->room ? PlanSpan::LeftOfTyped(*span->room, *controller->ParentLevel()) : std::vector<PlanSpan>();
-    SpanChange change(*controller->ParentLevel(), std::move(*span));
-    std::ranges::stable_sort(ends, {}, [&](ClickZone end) { return change.TakesTypedAlong(end == ClickZone::End); });
+bool TryEnds(PlanSpan span, std::vector<WallTip> ends, float length) {
+    if (!(length >= PlanEdit::ShortestKept)) return false;
+    LevelController& level = *ControllerOf(ends[0].wall)->ParentLevel();
+    const float growth = length - span.length();
+    const auto left = span.room ? PlanSpan::LeftOfTyped(*span.room, level) : std::vector<PlanSpan>();
+    const auto isTo = [to = span.to](const WallTip& end) { return VectorUtils::Equal(end.Point(), to); };
+    SpanChange change(level, std::move(span));
+    std::ranges::stable_sort(ends, {}, [&](const WallTip& end) { return change.TakesTypedAlong(isTo(end)); });
 
     using Slanted = PlanStretch::Slanted;
     const auto stretch = [&](Slanted slanted, bool leavesRoom) {
-        return std::ranges::any_of(ends, [&](ClickZone end) {
+        return std::ranges::any_of(ends, [&](const WallTip& end) {
             return PlanEdit::Try([&] {
-                return change.Stretch(length, end == ClickZone::End, slanted) &&
+                return change.Stretch(length, isTo(end), slanted) &&
                        (!leavesRoom || std::ranges::all_of(left, &PlanSpan::IsAsTyped));
             });
         });
@@ -54,19 +54,25 @@ bool TryEnds(const Ref<Wall>& wall, std::vector<ClickZone> ends, float length, b
     const auto stretchAs = [&](Slanted slanted) { return stretch(slanted, true) || stretch(slanted, false); };
     const auto turn = [&](Slanted slanted) {
         return std::ranges::any_of(
-            ends, [&](ClickZone end) { return change.StretchAndRestore(length, end == ClickZone::End, slanted); });
+            ends, [&](const WallTip& end) { return change.StretchAndRestore(length, isTo(end), slanted); });
     };
     // A square neighbour goes alone, out of its line: what was typed beside it holds the others.
-    const auto step = [&](ClickZone end) {
-        const WallTip tip{wall, end};
+    const auto step = [&](const WallTip& tip) {
         return std::ranges::any_of(tip.Siblings(), [&](const WallTip& next) {
             const auto move = [&] { return WallSizes::TryMoveWall(next.wall, tip.Outwards() * growth); };
-            return AreSquare(*next.wall, *wall) && change.By(length, move);
+            return AreSquare(*next.wall, *tip.wall) && change.By(length, move);
         });
     };
-    if (!stretchAs(Slanted::Turn) && !stretchAs(Slanted::GoAlong) && !stretchAs(Slanted::Slide) &&
-        !turn(Slanted::Swing) && !turn(Slanted::Bend) && !std::ranges::any_of(ends, step))
-        return false;
+    return stretchAs(Slanted::Turn) || stretchAs(Slanted::GoAlong) || stretchAs(Slanted::Slide) ||
+           turn(Slanted::Swing) || turn(Slanted::Bend) || std::ranges::any_of(ends, step);
+}
+
+bool TryEnds(const Ref<Wall>& wall, std::vector<WallTip> ends, float length, bool isPrimary) {
+    const Ref<WallController> controller = ControllerOf(wall);
+    if (!controller || !controller->Front() || !controller->Back()) return false;
+    const Ref<WallSide> face = controller->Front()->IsPrimaryLength() == isPrimary ? wall->Front() : wall->Back();
+    auto span = PlanSpan::Of(*face);
+    if (!span || !TryEnds(std::move(*span), std::move(ends), length)) return false;
     wall->SetLocked(true);
     face->SetTypedLength(length);
     return true;
@@ -76,6 +82,7 @@ bool TryAsTyped(const PlanSpan& span) {
     if (span.IsAsTyped()) return true;
     Ref<Room> against;
     if (!span.face) return RoomSizes::TrySet(*span.room, span.along.x < .5f, span.typed, against);
+    if (!span.line.empty()) return WallSizes::TrySetLineLength(*span.face, span.typed);
     const auto* face = AbstractController::For<WallSideController>(span.face.Get());
     return WallSizes::TrySetLength(&face->ParentWall()->GetWall(), span.typed, face->IsPrimaryLength());
 }
@@ -83,12 +90,30 @@ bool TryAsTyped(const PlanSpan& span) {
 }  // namespace
 
 bool WallSizes::TrySetLength(const Ref<Wall>& wall, float length, bool isPrimary) {
-    const WallTip first{wall, EndToMove(wall)};
-    return PlanEdit::Try([&] { return TryEnds(wall, {first.end, first.Other().end}, length, isPrimary); });
+    return PlanEdit::Try([&] {
+        return TryEnds(wall, InTurn({wall, ClickZone::Start}, {wall, ClickZone::End}), length, isPrimary);
+    });
 }
 
 bool WallSizes::TrySetLengthAt(const Ref<Wall>& wall, ClickZone end, float length, bool isPrimary) {
-    return PlanEdit::Try([&] { return TryEnds(wall, {end}, length, isPrimary); });
+    return PlanEdit::Try([&] { return TryEnds(wall, {{wall, end}}, length, isPrimary); });
+}
+
+bool WallSizes::TrySetLineLength(const WallSide& face, float length) {
+    return PlanEdit::Try([&] {
+        const auto line = PlanSpan::OfLine(face);
+        if (!line) return false;
+        const auto tipAt = [](const Ref<WallSide>& side, Vec2 corner) {
+            const Ref<Wall> wall = &AbstractController::For<WallSideController>(side.Get())->ParentWall()->GetWall();
+            return WallTip{wall, VectorUtils::Equal(wall->Start(), corner) ? ClickZone::Start : ClickZone::End};
+        };
+        if (!TryEnds(*line, InTurn(tipAt(line->line.front(), line->from), tipAt(line->line.back(), line->to)), length))
+            return false;
+        // Those that were typed for themselves keep that.
+        for (const Ref<WallSide>& each : line->line)
+            if (const auto own = PlanSpan::Of(*each); !own || !own->IsAsTyped()) each->SetTypedLength(length);
+        return true;
+    });
 }
 
 bool WallSizes::TrySetDepth(const Ref<Wall>& wall, float depth) {

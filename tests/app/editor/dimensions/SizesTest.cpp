@@ -9,6 +9,7 @@
 #include "app/editor/plan2d/MarkerFacesController.h"
 #include "app/editor/plan2d/WallCorners.h"
 #include "app/editor/plan2d/WallSizeCommands.h"
+#include "app/editor/plan2d/WallSizes.h"
 #include "app/editor/scene/EditorCanvas.h"
 #include "app/editor/walls/RoomSearch.h"
 #include "app/editor_screen/EditorAppScreen.h"
@@ -216,6 +217,41 @@ TEST_F(Sizes, ARoomKeepsTheLengthTypedAtItsSide) {
     Enter("0.5");
     EXPECT_TRUE(driver.Shows("The wall can’t have this length"));
     EXPECT_EQ(Session().History().Count(), steps);
+}
+
+// It is shorter than the room, which is L-shaped, so it isn't the room's length that holds.
+TEST_F(Sizes, ASideOfSeveralWallsKeepsItsTypedLength) {
+    OpenPlan(PlanOfRooms(2, 3));
+    for (const Vec2 center : {Vec2(2, 4), Vec2(2, 8), Vec2(4, 10)})
+        ASSERT_TRUE(WallCorners::Remove(
+            FirstLevel().Walls().FindAll([&](const Wall& each) { return each.Center() == center; })[0]));
+    const auto roomAt = [](Vec3 place) { return RoomSearch::GetRoomByPosition(place, *BaseEditorView::ViewLevel()); };
+    std::vector<WallSideController*> side;
+    for (const auto& each : roomAt({2, 0, 2})->WallSides())
+        if (auto* face = AbstractController::For<WallSideController>(each.Get());
+            std::abs(face->ParentWall()->GetWall().Center().x - 4) < .01f)
+            side.push_back(face);
+    ASSERT_EQ(side.size(), 2u);
+    const auto length = [&] {
+        return side[0]->GetLength(IChangeLengthController::Length) +
+               side[1]->GetLength(IChangeLengthController::Length);
+    };
+    DimensionMarker& marker = Measure({4, 0, 1}, {4, 0, 7});
+    marker.Owner().Add<MarkerFacesController>(side);
+    for (const auto& [text, metres] : {std::pair("8.3", 8.3f), {"8.1", 8.1f}}) {
+        Tap(marker);
+        Enter(text);
+        EXPECT_NEAR(length(), metres, 1e-3f);
+    }
+    for (const float metres : {3.5f, 4.1f}) {
+        ChangeRoomDimension(ChangeRoomDimension::Length, "", roomAt({6, 0, 2})).SetValue(metres);
+        EXPECT_NEAR(roomAt({6, 0, 2})->Size().Height, metres, 1e-3f);
+        EXPECT_NEAR(length(), 8.1f, 1e-3f);
+    }
+    const auto atItsEnd = FirstLevel().Walls().FindAll(
+        [](const Wall& each) { return std::abs(each.Center().x - 2) < .1f && std::abs(each.Center().y) < 1; });
+    ASSERT_TRUE(WallSizes::TrySetDepth(atItsEnd[0], .3f));
+    EXPECT_NEAR(length(), 8.1f, 1e-3f);
 }
 
 TEST_F(Sizes, AWallGetsTheLengthTypedOnItsMeasure) {

@@ -213,6 +213,18 @@ TEST_F(WallMeasuresTest, AHallBetweenRoomsIsMeasuredOnce) {
     EXPECT_EQ(measures.size(), 1u);
 }
 
+// A balcony's thin wall meets the house there: the picture's line passes over it, and so does what is written on it.
+TEST_F(WallMeasuresTest, ALengthInAPictureCountsTheThinWallWithinIt) {
+    OpenPlan();
+    const SizeMarkerData one{
+        .start = {0, 0}, .end = {.4f, 0}, .normal = {0, 1}, .length = .4f, .faces = {&Face(kForward)}};
+    SizeMarkerData other = one;
+    other.kind = SizeMarkerData::Stretch, other.start = {.45f, 0}, other.end = {.92f, 0}, other.length = .47f;
+    const WallMeasures::List joined = WallMeasures::Joined({one, other}, true);
+    ASSERT_EQ(joined.size(), 1u);
+    EXPECT_NEAR(joined[0].length, .92f, 1e-4f);
+}
+
 TEST_F(WallMeasuresTest, TheRealEstatePlanHasLengthsOnlyForArchitectsAndSelectsNothing) {
     OpenPlan();
     const auto draws = [](int layer) { return bool(Main::MainCamera().mask & Layers::Mask(layer)); };
