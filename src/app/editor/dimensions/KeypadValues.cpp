@@ -150,7 +150,11 @@ void KeypadValues::UnitLetter(char letter) {
 
 void KeypadValues::Clear() {
     const std::string& text = ActiveText();
-    Write(Before() + (isSelected_ || text.size() < 2 ? "0" : text.substr(0, text.size() - 1)));
+    if (isSelected_) return Write(Before() + "0");
+    std::string typed = Typed();
+    if (!typed.ends_with(text)) typed = Before() + text;
+    typed.pop_back();
+    Write(text.size() < 2 ? typed + "0" : typed);
 }
 
 double KeypadValues::TypedLength(int row) const {
@@ -200,7 +204,7 @@ void KeypadValues::FillIn() {
             hasMark && !Contains(inches, "'") && (rest.empty() || (Contains(rest, "/") && !Contains(rest, " ")));
         texts[Feet] = isAlone ? "0" : inches.substr(0, end);
         isInch_ = isAlone || end < inches.size();
-        if (Contains(texts[Feet], ".")) texts[Inches] = texts[Part] = "0";  // 5.5 feet are 5' 6"
+        if (isAlone || Contains(texts[Feet], ".")) texts[Inches] = texts[Part] = "0";  // 5.5 feet are 5' 6"
         if (!isInch_) return;
         if (!isAlone) inches = rest.empty() ? "0" : rest;
     }

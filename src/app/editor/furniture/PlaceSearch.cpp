@@ -287,7 +287,7 @@ std::optional<ItemPlacement> PlaceSearch::AgainstWall(const ItemPlacement& now, 
                                          {false, besideHoles},
                                          {true, besideHoles},
                                          {true, all},
-                                         {true, isInWay ? all & ~(Kinds::Leaves | Kinds::Openings) : all}}) {
+                                         {true, isInWay ? besideHoles & ~Kinds::Leaves : all}}) {
         const bool holes = kinds & Kinds::Holes;
         auto obstacles = RoomObstacles::In(room_, kinds, except_);
         // What a bed keeps clear beside it is the nightstand's place.

@@ -136,8 +136,10 @@ private:
         if (!EditorHelper::isDesignProject2D || !wall_.IsExteriorWall() ||
             !WallLengths::GoesOnInRoom(*inner.controller, true))
             return;
-        AddTotal(inner, false);
-        if (WallLengths::HasOpeningOnLine(*inner.controller)) AddTotal(inner, true);
+        for (const bool isHigh : {false, true})
+            if (!isHigh || WallLengths::HasOpeningOnLine(*inner.controller))
+                if (auto* measure = Add(SizeMarkerData::Whole, inner, inner.span, isHigh))
+                    measure->isFloorplanInner = true;
     }
 
     bool NeedsSecondary() const {
@@ -211,9 +213,13 @@ void WallMeasures::RemoveInnerDubles(List& measures) {
         const auto repeats = [&](const SizeMarkerData& other) {
             if (&other == &inner || other.faces.empty() || other.kind == SizeMarkerData::Opening) return false;
             const bool counts = inner.isHigh || (!other.isHigh && other.isFloorplanInner);
-            return counts && other.AreTheParallelSidesOfRectangle(inner);
+            const bool isBelow = inner.isHigh && Meet(inner.start, other.start) && Meet(inner.end, other.end);
+            return isBelow || (counts && other.AreTheParallelSidesOfRectangle(inner));
         };
-        if (inner.isFloorplanInner && std::ranges::any_of(measures, repeats)) inner.faces.clear();
+        // Of a side whose inner part is measured across the room.
+        const bool isOnlyBeyond = std::ranges::all_of(
+            inner.faces, [](const WallSideController* face) { return face->ParentWall()->IsExteriorWall(); });
+        if (inner.isFloorplanInner && (isOnlyBeyond || std::ranges::any_of(measures, repeats))) inner.faces.clear();
     }
     std::erase_if(measures, [](const SizeMarkerData& each) { return each.faces.empty(); });
 }

@@ -584,6 +584,23 @@ TEST_F(Adding, ByTheButtonToiletAndBasinStandAtWallsAlsoWhereAllOfTheRoomIsInThe
     }
 }
 
+TEST_F(Adding, ByTheButtonNothingStandsInTheDoorwayOfASmallBathroom) {
+    for (const float side : {1.5f, 1.7f, 2.f})
+        for (const bool opensOut : {false, true}) {
+            OpenPlan(PlanOfRooms(1, 1, side));
+            auto& wall = Face(kRight);
+            const auto door = Put("584", wall.Plain(), {0, 0}).As<Opening>();
+            Change([&] { door->SetOpenOutside(wall.IsBack() != opensOut); });
+            for (const char* id : {"311", "321", "351"}) {
+                ByButton(Variation(id));
+                const Box box = BoxOf(Session().selection->Get().As<Furniture>()), way = BoxOf(door);
+                const bool isInDoorway =
+                    box.max.x > side - .14f && box.min.z < way.max.z - .1f && box.max.z > way.min.z + .1f;
+                EXPECT_FALSE(isInDoorway) << id << " " << side << opensOut;
+            }
+        }
+}
+
 TEST_F(Adding, ByTheButtonWhatIsHighStandsAtAWall) {
     ByButton(First("CoffeeTable"));
     for (const char* kind :

@@ -121,6 +121,7 @@ TEST_F(Keypad, TakesFeetAndInchesAsTheyAreWritten) {
                  {"ft", "32\"", 32},
                  {"ft", "158 \"", 158},
                  {"ft", "35 3/4\"", 35.75f},
+                 {"ft", "35 5<3/8<4\"", 35.75f},
                  {"ft", "12 7\"", 151},
                  {"ft", "12'7\"", 151},
                  {"ft", "12' 3/8\"", 144.375f},
@@ -186,6 +187,11 @@ TEST_F(Keypad, KeptProportionsLeaveAUnitTheNumberThatWasTypedBeforeIt) {
         Type(feet, keys);
         EXPECT_EQ(Row(feet) + " " + Row(feet, 1), "0|84 2|4") << keys;
     }
+
+    Use("ft", 4);
+    KeypadValues exact({{"", {Make<Length>(90 * kInch, 6.01f)}}}, true);
+    Type(exact, "84 \"");
+    EXPECT_EQ(Row(exact), "0|84|0") << "without the fraction of its most";
 }
 
 TEST_F(Keypad, AWrittenFractionGoesToItsField) {

@@ -130,6 +130,32 @@ TEST_F(WallMeasuresTest, ABuildersPlanHasTheWholeSideOfARoomDeeperThanTheNext) {
     EditorHelper::UpdateRoomSizeMarkers();
     driver.Frames(3);
     EXPECT_EQ(MeasureNear({3.8f, 1.4f}).Text().Text(), "5.00 m") << "not to the middle of the next room's wall";
+    const auto beyond = FirstLevel().Walls().FindAll(
+        [](const Wall& each) { return std::abs(each.Center().x - 4) < .1f && each.Length() < 2; });
+    ASSERT_EQ(beyond.size(), 1u);
+    Put("011", AbstractController::For<WallController>(beyond[0].Get())->Front()->Side(), {0, 1});
+    EXPECT_EQ(std::ranges::count_if(Measures(), [](auto* each) { return each->Text().Text() == "5.00 m"; }), 2)
+        << "one on each side of the room";
+}
+
+TEST_F(WallMeasuresTest, ABuildersPlanMeasuresARoomDeeperThanBothNeighboursOnce) {
+    for (const bool isTurned : {false, true}) {
+        const auto plan = PlanOfRooms(3, 1);
+        for (const auto& wall : plan->building->Levels()[0]->Walls().FindAll(
+                 [=](const Wall& each) { return isTurned && each.Center() == Vec2(8, 2); }))
+            wall->SetStartEnd(wall->End(), wall->Start());
+        OpenPlan(plan);
+        Change([&] {
+            for (const int room : {0, 2}) RoomNumber(room).SetTypedSize({3.8f, 3.8f});
+            Ref<Room> against;
+            ASSERT_TRUE(RoomSizes::TrySet(RoomNumber(1), 1, 5, against));
+        });
+        EditorHelper::isDesignProject2D = true;
+        EditorHelper::UpdateRoomSizeMarkers();
+        driver.Frames(3);
+        EXPECT_EQ(Lengths(), "1.10 1.10 3.80 3.80 3.80 3.80 3.80 3.80 3.80 3.80 5.00") << isTurned;
+        EditorHelper::isDesignProject2D = false;
+    }
 }
 
 TEST_F(WallMeasuresTest, TheyFollowADraggedWall) {
@@ -198,14 +224,14 @@ TEST_F(WallMeasuresTest, APictureGetsThemFromAnyViewWithoutRepeats) {
 
 // Doors on both sides put each total further out.
 TEST_F(WallMeasuresTest, AHallBetweenRoomsIsMeasuredOnce) {
-    OpenPlan();
+    OpenPlan(PlanOfRooms(2, 1));
     const SizeMarkerData one{.start = {0, 0},
                              .end = {8, 0},
                              .normal = {0, 1},
                              .length = 8,
                              .isHigh = true,
                              .isFloorplanInner = true,
-                             .faces = {&Face(kForward)}};
+                             .faces = {&Face(kRight)}};
     SizeMarkerData other = one;
     other.start = {8, 1.3f}, other.end = {0, 1.3f}, other.normal = {0, -1};
     WallMeasures::List measures{one, other};
