@@ -11,6 +11,7 @@
 #include "app/editor/walls/WallController.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/shell/Main.h"
+#include "document/core/PolyLabel.h"
 #include "engine/physics/Primitives.h"
 #include "engine/resources/Resources.h"
 
@@ -55,9 +56,12 @@ Ref<SceneObject> HangLight(const RoomController& room) {
     const CeilingController& ceiling = *room.Ceiling();
     const auto light = CreatePrimitive(Primitive::Quad, "PhotoLight", &room.Owner(), glowing);
     light->SetLayer(ceiling.Owner().Layer());
-    light->SetPosition(ceiling.Center3() - kUp * .02f);
+    // In a narrow closet a larger one would shine through the wall into the next room.
+    const std::vector<Vec2> outline = room.Shape();
+    const Vec2 middle = PolyLabel::GetPolyLabel(outline, .05f);
+    light->SetLocalScale(Vec3(std::clamp(1.4f * PolyLabel::PointToPolygonDist(middle, outline), .01f, .7f)));
+    light->SetPosition({middle.x, ceiling.Center3().y - .02f, middle.y});
     light->SetRotation(FromEuler(-90, 0, 0));
-    light->SetLocalScale(Vec3(.7f));
     light->Get<MeshRenderer>()->SetShadows(ShadowMode::Only);
     return light;
 }

@@ -21,6 +21,7 @@
 #include "document/core/AppSettingsController.h"
 #include "document/core/VectorUtils.h"
 #include "document/storage/Backward.h"
+#include "document/storage/CustomImages.h"
 #include "engine/scene/Camera.h"
 
 namespace app {
@@ -37,6 +38,21 @@ Vec3 NextNudge() {
     const auto spread = [](uint32_t n, double step) { return float(n * step - std::floor(n * step)) * .002f - .001f; };
     ++count;
     return {spread(count, .8191725), spread(count, .6710436), spread(count, .5497005)};
+}
+
+// Width and height of the face that wears that slot of a picture's model; of several prints those of one.
+Vec2 FaceOf(SceneObject& model, const std::string& slot) {
+    for (const MeshRenderer* each : model.GetAllBelow<MeshRenderer>()) {
+        const auto& mesh = each->SharedMesh();
+        const auto materials = each->SharedMaterials();
+        for (size_t part = 0; mesh && part < std::min(materials.size(), mesh->parts.size()); part++) {
+            if (!materials[part] || materials[part]->name != slot || mesh->parts[part].size() < 3) continue;
+            Box triangle;
+            for (size_t corner = 0; corner < 3; corner++) triangle.Grow(mesh->positions[mesh->parts[part][corner]]);
+            return Vec2(triangle.max) - Vec2(triangle.min);
+        }
+    }
+    return Vec2(0);
 }
 
 // What stands at a wall or in a corner does so afterwards, too: a shallower wardrobe leaves no gap behind it. Where a
@@ -255,7 +271,7 @@ void DraggableFurnitureController::SetTemporarySize(std::optional<Vec3> size) {
     ShowScale(DomainScale());
     ShowAt(shown_);
     UpdateSymbol();
-    if (Info() && Info()->IsNotStretchedTexture()) UpdateMaterial();
+    if (Info() && (Info()->IsNotStretchedTexture() || Info()->IsPainting())) UpdateMaterial();
     UpdateMarkers();
 }
 
@@ -279,6 +295,15 @@ void DraggableFurnitureController::SetMaterial(const Furniture& item) {
             if (!fit) return;
             material.SetTextureScale("_MainTex", fit->scale);
             material.SetTextureOffset("_MainTex", fit->offset);
+        };
+    // A photo fills the frame into which it is put.
+    else if (Info()->IsPainting() && !Info()->IsAbstractPicture())
+        adjust = [&, adjust, slots = item.Info()->MaterialInfo().Materials()](Material& material) {
+            if (adjust) adjust(material);
+            const auto photo = slots.Get(material.name);
+            if (photo && CustomImages::IsCustomImagePath(TextOf(photo->texturePath)))
+                MaterialUtils::ScaleMaterialByObject(material, *photo,
+                                                     FaceOf(*Asset(), material.name) * Vec2(DomainScale()));
         };
     MaterialUtils::SetMaterial(*Asset(), item, Assets(), adjust);
 }

@@ -156,8 +156,11 @@ std::vector<int> PlaceSearch::ObstaclesFor(const ItemPlacement& place) const {
     if (place.IsOnWall()) {
         // Cabinets may stand below a window with curtains, but no picture is seen behind them.
         const FurnitureInfo* kind = CatalogItemOf(item_);
-        const int onWall = kind && kind->IsFloorFurniture() ? all : all | Kinds::Curtains;
-        return {onWall | Kinds::Leaves | Kinds::Openings, onWall | Kinds::Leaves | Kinds::Holes, onWall | Kinds::Holes};
+        // Nor do pictures hang over its lower edge, before which a tap may stand.
+        const bool isCabinet = kind && kind->IsFloorFurniture();
+        const int onWall = isCabinet ? all : all | Kinds::Curtains;
+        return {onWall | Kinds::Leaves | Kinds::Openings | (isCabinet ? 0 : Kinds::Holes),
+                onWall | Kinds::Leaves | Kinds::Holes, onWall | Kinds::Holes};
     }
     const int onFloor = all | Kinds::Walls;
     return {onFloor | Kinds::Leaves | Kinds::Openings, onFloor | Kinds::Leaves, onFloor | Kinds::Openings, onFloor};

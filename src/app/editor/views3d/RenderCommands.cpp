@@ -54,7 +54,7 @@ void Leave() {
 bool RenderModeState::Visible() const { return Command::Visible() && IsIn3D() && EditorHelper::RenderMode() != state_; }
 
 void RenderModeState::Click() {
-    if (!state_) Input::SkipSecondPress();  // the way out of the editor has the same place
+    Input::SkipSecondPress();  // the way out of the editor, or what shares, has the same place
     if (!state_) return Leave();
     if (!EditorHelper::IsLoaded()) return;
     if (AppSettingsController::BackendUrl().empty()) return MakeScreenshot::KeepView();  // nobody takes better ones

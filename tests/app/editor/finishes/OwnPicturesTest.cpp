@@ -158,7 +158,7 @@ TEST_F(OwnPictures, AMuralCoversTheWallOnce) {
     EXPECT_FALSE(driver.Shows("Pattern size"));
 }
 
-TEST_F(OwnPictures, AFrameShowsAllOfAPhotoOnce) {
+TEST_F(OwnPictures, APhotoFillsItsFrameOnce) {
     Open3D();
     Click(Put("084", Face(kNorth).Side(), {0, 1.4f}));
     for (const auto& [width, height] : {std::pair(60, 40), {40, 60}}) {
@@ -169,7 +169,9 @@ TEST_F(OwnPictures, AFrameShowsAllOfAPhotoOnce) {
         driver.Seconds(1);
         const auto drawn = Drawn(Clicked().Get(), "[custom]");
         ASSERT_TRUE(drawn);
-        EXPECT_EQ(drawn->TextureScale("_MainTex"), Vec2(1));
+        const Vec2 share = drawn->TextureScale("_MainTex");
+        EXPECT_NEAR(std::max(share.x, share.y), 1, 1e-3f);
+        EXPECT_GT(std::min(share.x, share.y), .3f);
         EXPECT_FALSE(driver.Shows("Pattern size"));
     }
 }
