@@ -38,6 +38,11 @@ Ref<SearchInfo> NewRequest() {
     return nullptr;
 }
 
+// Windows take each other's place also when only one of them reaches the floor.
+bool CanReplace(const FurnitureInfo& old, const FurnitureInfo& item) {
+    return old.GetFurnitureType() == item.GetFurnitureType() || (old.IsWindow() && item.IsWindow());
+}
+
 // The window or door that these curtains hang on.
 Ref<Furniture> OpeningOf(const Furniture& curtains) {
     const LevelController* level = BaseEditorView::ViewLevel();
@@ -157,7 +162,7 @@ void AddOrReplaceFurnitureList::SetValue(Ref<FurnitureVariationInfo> value) {
     Ref<Furniture> old = isSame ? nullptr : GetActiveFurniture();
     const auto itemOf = [](const Ref<Furniture>& placed) { return placed ? CatalogItemOf(*placed) : nullptr; };
     if (itemOf(old) && itemOf(old)->IsCurtains() && value->item->IsOpening()) old = OpeningOf(*old);
-    if (!itemOf(old) || itemOf(old)->GetFurnitureType() != value->item->GetFurnitureType())
+    if (!itemOf(old) || !CanReplace(*itemOf(old), *value->item))
         return FurnitureCatalogController::Instance().ExpandFurnitureDetails(value);
 
     const auto replacement = FurnitureAdding::CreateFurniture(value);
@@ -304,7 +309,7 @@ void AddOrReplaceFurnitureList::DropUnwanted(Variations& page) const {
     const auto active = furniture && canFilterByPlain ? GetActiveFurniture() : nullptr;
     const FurnitureInfo* kind = active ? CatalogItemOf(*active) : nullptr;
     std::erase_if(page, [&](const Ref<FurnitureVariationInfo>& each) {
-        return (kind && each->item->GetFurnitureType() != kind->GetFurnitureType()) ||
+        return (kind && !CanReplace(*kind, *each->item)) ||
                (excludeVariation && each->item->id == excludeVariation->item->id);
     });
 }

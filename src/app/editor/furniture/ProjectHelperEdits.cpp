@@ -319,8 +319,13 @@ Ref<Furniture> ProjectHelper::ReplaceFurniture(Ref<Furniture> old, const Ref<Fur
         return AbstractController::For<DraggableFurnitureController>(item.Get());
     };
     std::optional<CarriedItems> carried;
-    if (was && was->GetFurnitureType() == is->GetFurnitureType()) {
+    const bool isSameKind = was && was->GetFurnitureType() == is->GetFurnitureType();
+    if (isSameKind || (was && was->IsWindow() && is->IsWindow())) {
         LevelFurniture::RestorePosition(*replacement, *old);
+        // One of them reaches the floor, the other has a sill.
+        const auto* side = dynamic_cast<const WallSide*>(LevelFurniture::FindSurface(*old, level->GetLevel()));
+        if (!isSameKind && side)
+            replacement->SetPosition(FreePlace::StartOnWall(*replacement, *side, replacement->Position()));
         KeepInPlace(*replacement, *old, level->GetLevel());
         // What stands on it, and itself on a table: the new one may be higher, or smaller.
         bool isCarried = false;

@@ -110,6 +110,18 @@ TEST_F(ProjectHelperTest, InACornerWithWindowsDoorsAndWindowsNeedNoSpaceBeforeTh
     EXPECT_EQ(refusals, 0);
 }
 
+TEST_F(ProjectHelperTest, AWindowAndAPatioDoorReplaceEachOther) {
+    OpenPlan();
+    Ref<Furniture> placed = Put(kWindow, Face(kForward).Side(), {.2f, .8f});
+    for (const auto& [id, sill] : {std::pair("017", 0.f), {kWindow, .8f}}) {
+        Change([&] { placed = ProjectHelper::ReplaceFurniture(placed, New(id)); });
+        ASSERT_TRUE(placed);
+        EXPECT_NEAR(placed->Position().X, .2f, .001f);
+        EXPECT_NEAR(placed->Position().Y, sill, .001f);
+        EXPECT_EQ(Face(kForward).Side().Openings().Count(), 1);
+    }
+}
+
 TEST_F(ProjectHelperTest, ANewWindowLooksOutOfEachRoom) {
     OpenPlan(PlanOfRooms(2, 2));
     for (size_t i = 0; i < 4; i++) {
