@@ -47,7 +47,7 @@ void ConnectTools() {
 void ConnectPlan() {
     ConnectTools();
     AppScreen::RegisterView<RealEstate2DView>();
-    WallController::TrySetLength.Set(WallSizes::TrySetLength);
+    WallController::TrySetLength.Set(WallSizes::TryTypeLength);
     WallController::TrySetDepth.Set(WallSizes::TrySetDepth);
     AbstractRoomController::TrySetLength.Set(RoomSizes::TrySet);
     AbstractRoomController::TryMoveWall.Set(WallSizes::TryMoveWall);

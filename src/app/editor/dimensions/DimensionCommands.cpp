@@ -112,7 +112,9 @@ float ChangeDimension::OriginalValue() const {
 
 void ChangeDimension::SetValue(float metres) {
     IChangeLengthController* sized = GetLengthController();
-    if (!sized || std::abs(metres - Value()) < kSame) return;
+    // A wall's length holds once it was typed, also when it had it before.
+    const bool isAlong = dim_ == IChangeLengthController::Length || dim_ == IChangeLengthController::SecondaryLength;
+    if (!sized || (std::abs(metres - Value()) < kSame && (IsFurniture() || !isAlong))) return;
     const KeptInSight room(RoomOf(sized));
     EditStep step;
     if (!sized->SetLength(metres, dim_)) step.RollBack();

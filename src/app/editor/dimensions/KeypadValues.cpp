@@ -33,12 +33,20 @@ double Number(const std::string& text) {
     return std::min(ParseDouble(whole.ends_with('.') ? whole + "0" : whole).value_or(0), kLargest);
 }
 
+// "1 200" has a space for the thousands, "7 1/2" one before its fraction.
+std::string WithoutSpaces(std::string text) {
+    if (!Contains(text, "/")) std::erase(text, ' ');
+    return text;
+}
+
 // Metres, where it says so itself and the user works in other units: "380 cm", "12'7".
 std::optional<double> WrittenLength(const std::string& typed) {
     const size_t end = typed.find_first_of("mc");
     const std::string unit = end == typed.npos ? "" : typed.substr(end);
     for (const auto& [name, perMetre] : {std::pair("m", 1), {"cm", 100}, {"mm", 1000}})
-        if (unit == name) return Number(typed.substr(0, end)) / perMetre;
+        if (unit == name) return Number(WithoutSpaces(typed.substr(0, end))) / perMetre;
+    if (unit.size() > 1 && unit[1] >= '0' && unit[1] <= '9')  // "3m60"
+        return Number(WithoutSpaces(typed.substr(0, end)) + "." + unit.substr(1, unit.find_first_of("mc", 1) - 1));
     const bool hasMark = unit.empty() && typed.find_first_of("'\"") != typed.npos;
     if (GuiUtils::UseInches() || !hasMark) return {};
     return Distance::FromFootAndInches(0, Number(typed.substr(0, typed.find('"')))).TotalMeters();
@@ -109,13 +117,13 @@ void KeypadValues::ShowValue(int row) {
 std::string KeypadValues::Typed() const {
     if (isSelected_) return Before();
     // Behind a unit one goes on with what that has made of the number.
-    const bool hasUnit = typed_.find_first_of("mc\"") != typed_.npos;
+    const bool hasUnit = typed_.ends_with("cm") || typed_.ends_with("mm") || typed_.ends_with('"');
     return typed_.empty() || hasUnit ? Before() + ActiveText() : typed_;
 }
 
 void KeypadValues::Digit(int digit) {
     std::string text = Typed();
-    if (text == "0" || text.ends_with("'0") || text.ends_with(" 0")) text.pop_back();
+    if (text == "0" || text.ends_with("'0") || (GuiUtils::UseInches() && text.ends_with(" 0"))) text.pop_back();
     Write(text + ToText(digit));
 }
 
@@ -126,9 +134,8 @@ void KeypadValues::Point() {
 }
 
 void KeypadValues::Mark(char mark) {
-    if (isSelected_ || !hasActive_ || row_ >= Count()) return;
+    if (isSelected_ || !hasActive_ || row_ >= Count() || typed_.find_first_of("mc") != typed_.npos) return;
     std::string text = Typed();
-    if (!GuiUtils::UseInches() && (mark == ' ' || mark == '/')) return;
     const auto marks = std::ranges::count_if(text, [](char each) { return each == '\'' || each == ' '; });
     const bool hasFeet = Uses("ft") || Contains(text, "'"), isFraction = Contains(text, "/"),
                isBehindDigit = !text.ends_with(' ') && !text.ends_with('\'');
@@ -145,7 +152,7 @@ void KeypadValues::Mark(char mark) {
 void KeypadValues::UnitLetter(char letter) {
     if (isSelected_ || !hasActive_) return;
     const std::string text = typed_.empty() ? Before() + ActiveText() : typed_;
-    if (!text.ends_with("cm") && !text.ends_with("mm")) Write(text + letter);
+    if (!text.ends_with("cm") && !text.ends_with("mm") && !text.ends_with('"')) Write(text + letter);
 }
 
 void KeypadValues::Clear() {
@@ -191,6 +198,7 @@ void KeypadValues::FillIn() {
     if (!GuiUtils::UseInches()) {
         const auto length = WrittenLength(typed_);
         texts[Plain] = length ? ToGeneralText(*length * GuiUtils::UsedUnit()->Delimeter(), 9) : number;
+        std::erase_if(texts[Plain], [](char each) { return each == ' ' || each == '/'; });
         return;
     }
     std::string inches = number;

@@ -1,6 +1,7 @@
 #include "app/editor/finishes/FurnitureMaterialLists.h"
 
 #include "app/editor/finishes/ReplaceColor.h"
+#include "app/editor/materials/MaterialUtils.h"
 #include "app/editor/styles/ModularFurnitureController.h"
 #include "app/state/EditorHelper.h"
 #include "document/core/ColorUtils.h"
@@ -74,7 +75,7 @@ Ref<MaterialData> ReplaceFurnitureMaterial::GetCustomMaterialData(const std::str
     if (!worn || OffersAllFinishes()) return photo;  // such an item may wear a mural, and is no frame
     const std::string& picture = TextOf(worn->texturePath);
     const bool isOwnPicture = CustomImages::IsCustomImagePath(picture) && worn->width * worn->height == 0;
-    if (!worn->noTiling && !isOwnPicture && !Contains(picture, "/decoration/pictures/")) return photo;
+    if (!worn->noTiling && !isOwnPicture && !MaterialUtils::IsPrint(*worn)) return photo;
     photo->width = photo->height = 100;
     photo->noTiling = true;
     return photo;

@@ -40,6 +40,10 @@ Vec3 NextNudge() {
     return {spread(count, .8191725), spread(count, .6710436), spread(count, .5497005)};
 }
 
+bool IsPhoto(const Ref<MaterialData>& finish) {
+    return finish && CustomImages::IsCustomImagePath(TextOf(finish->texturePath));
+}
+
 // Width and height of the face that wears that slot of a picture's model; of several prints those of one.
 Vec2 FaceOf(SceneObject& model, const std::string& slot) {
     for (const MeshRenderer* each : model.GetAllBelow<MeshRenderer>()) {
@@ -296,14 +300,20 @@ void DraggableFurnitureController::SetMaterial(const Furniture& item) {
             material.SetTextureScale("_MainTex", fit->scale);
             material.SetTextureOffset("_MainTex", fit->offset);
         };
-    // A photo fills the frame into which it is put.
-    else if (Info()->IsPainting() && !Info()->IsAbstractPicture())
-        adjust = [&, adjust, slots = item.Info()->MaterialInfo().Materials()](Material& material) {
+    // A photo fills the frame into which it is put. Other parts may wear a pattern of one's own.
+    else if (const auto& slots = item.Info()->MaterialInfo().Materials();
+             Info()->IsPainting() && !Info()->IsAbstractPicture() &&
+             std::ranges::any_of(slots, [](const auto& slot) { return IsPhoto(slot.second); }))
+        adjust = [&, adjust, slots,
+                  prints = Info()->DefaultVariation()->MaterialInfo().Materials()](Material& material) {
             if (adjust) adjust(material);
-            const auto photo = slots.Get(material.name);
-            if (photo && CustomImages::IsCustomImagePath(TextOf(photo->texturePath)))
-                MaterialUtils::ScaleMaterialByObject(material, *photo,
-                                                     FaceOf(*Asset(), material.name) * Vec2(DomainScale()));
+            const auto print = prints.Get(material.name);
+            const auto texture = material.MainTexture();
+            if (!texture || !IsPhoto(slots.Get(material.name)) || !print || !MaterialUtils::IsPrint(*print)) return;
+            // The finish may not tell its shape.
+            const MaterialData shape(texture->name, float(texture->Width()), float(texture->Height()));
+            MaterialUtils::ScaleMaterialByObject(material, shape,
+                                                 FaceOf(*Asset(), material.name) * Vec2(DomainScale()));
         };
     MaterialUtils::SetMaterial(*Asset(), item, Assets(), adjust);
 }

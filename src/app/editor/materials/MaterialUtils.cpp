@@ -343,6 +343,10 @@ void MaterialUtils::SetMaterial(SceneObject& object, const Furniture& item, cons
                                          variation->item->id, ". May be the project is old."));
 }
 
+bool MaterialUtils::IsPrint(const MaterialData& finish) {
+    return Contains(TextOf(finish.texturePath), "/decoration/pictures/");
+}
+
 void MaterialUtils::ScaleMaterialByObject(Material& material, const MaterialData& picture, Vec2 surface) {
     if (surface.y == 0 || picture.height == 0 || picture.width == 0) return;
     const float shape = std::abs(surface.x / surface.y), pictureShape = picture.width / picture.height;

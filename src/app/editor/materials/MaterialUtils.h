@@ -51,6 +51,8 @@ public:
     // Of the shadow's texture and of its object.
     static std::string GetShadowName(const FurnitureVariationInfo& variation);
 
+    // One of the pictures that the catalog's frames hold.
+    static bool IsPrint(const MaterialData& finish);
     // For `adjust`: fits a picture to a surface of another shape. It covers all of it, undistorted, and loses as much
     // on both sides.
     static void ScaleMaterialByObject(Material& material, const MaterialData& picture, Vec2 surface);

@@ -30,10 +30,10 @@ public:
     void SetValue(float metres) override {
         if (faces_.empty()) return;
         if (const auto side = SideOfRoom()) return side->SetValue(metres);
-        if (std::abs(metres - Value()) < kSame) return;
         const auto line = PlanSpan::OfLine(*faces_.front());
         const bool isLine = line && line->line.size() == faces_.size() && std::abs(line->length() - Value()) < kSame;
         if (isLine && WallSizes::TrySetLineLength(*faces_.front(), metres)) return;
+        if (faces_.size() > 1 && std::abs(metres - Value()) < kSame) return;
         for (const bool isLast : {true, false}) {
             EditStep step;
             if (Grow(isLast, metres - Value()) && std::abs(metres - Value()) < 10 * kSame) return;
@@ -65,7 +65,7 @@ private:
         const Ref<Wall> wall = &face->ParentWall()->GetWall();
         const float length = face->GetLength(IChangeLengthController::Length) + metres;
         if (length < MinValue()) return false;
-        if (face == other) return WallSizes::TrySetLength(wall, length, face->IsPrimaryLength());
+        if (face == other) return WallSizes::TryTypeLength(wall, length, face->IsPrimaryLength());
         const bool isEndOuter = glm::dot(wall->Center() - other->ParentWall()->GetWall().Center(), wall->Vector()) > 0;
         return WallSizes::TrySetLengthAt(wall, isEndOuter ? ClickZone::End : ClickZone::Start, length,
                                          face->IsPrimaryLength());

@@ -11,6 +11,8 @@ namespace app {
 
 namespace {
 
+constexpr float kSame = 1e-4f;  // metres
+
 Ref<WallController> ControllerOf(const Ref<Wall>& wall) { return AbstractController::For<WallController>(wall.Get()); }
 
 // Of the two ends of a length, the one that is held less comes first.
@@ -28,14 +30,29 @@ std::vector<WallTip> InTurn(const WallTip& start, const WallTip& end) {
         return holds;
     };
     const auto atStart = holdsAt(start), atEnd = holdsAt(end);
-    if (atStart > atEnd || (atStart == atEnd && atStart[2])) return {end, start};
-    return {start, end};
+    if (atStart != atEnd || !atStart[2]) return atStart > atEnd ? std::vector{end, start} : std::vector{start, end};
+    // Held alike: rather an alcove's back than the front of the house.
+    const auto takesAlong = [](const WallTip& at) {
+        const Level& level = ControllerOf(at.wall)->ParentLevel()->GetLevel();
+        float sum = 0;
+        for (const auto& wall : PlanStretch(level, at.wall->Vector(), PlanStretch::Slanted::Turn).TiedTo(at.Point()))
+            sum += wall->Length();
+        return sum;
+    };
+    return takesAlong(start) < takesAlong(end) - .1f ? std::vector{start, end} : std::vector{end, start};
+}
+
+// It has that length, which other typed ones leave no choice: noting it as well would only hold up their correction.
+bool IsHeldAt(const PlanSpan& span, float length) {
+    const auto* face = AbstractController::For<WallSideController>(span.face.Get());
+    return std::abs(length - span.length()) < kSame && SpanChange(*face->ParentWall()->ParentLevel(), span).IsHeld();
 }
 
 bool TryEnds(PlanSpan span, std::vector<WallTip> ends, float length) {
     if (!(length >= PlanEdit::ShortestKept)) return false;
     LevelController& level = *ControllerOf(ends[0].wall)->ParentLevel();
     const float growth = length - span.length();
+    if (std::abs(growth) < kSame) return true;  // it is only held from now on
     const auto left = span.room ? PlanSpan::LeftOfTyped(*span.room, level) : std::vector<PlanSpan>();
     const auto isTo = [to = span.to](const WallTip& end) { return VectorUtils::Equal(end.Point(), to); };
     SpanChange change(level, std::move(span));
@@ -67,14 +84,17 @@ bool TryEnds(PlanSpan span, std::vector<WallTip> ends, float length) {
            turn(Slanted::Swing) || turn(Slanted::Bend) || std::ranges::any_of(ends, step);
 }
 
-bool TryEnds(const Ref<Wall>& wall, std::vector<WallTip> ends, float length, bool isPrimary) {
+std::optional<PlanSpan> SpanOf(const Ref<Wall>& wall, bool isPrimary) {
     const Ref<WallController> controller = ControllerOf(wall);
-    if (!controller || !controller->Front() || !controller->Back()) return false;
-    const Ref<WallSide> face = controller->Front()->IsPrimaryLength() == isPrimary ? wall->Front() : wall->Back();
-    auto span = PlanSpan::Of(*face);
-    if (!span || !TryEnds(std::move(*span), std::move(ends), length)) return false;
+    if (!controller || !controller->Front() || !controller->Back()) return {};
+    return PlanSpan::Of(controller->Front()->IsPrimaryLength() == isPrimary ? *wall->Front() : *wall->Back());
+}
+
+bool TryEnds(const Ref<Wall>& wall, std::vector<WallTip> ends, float length, bool isPrimary) {
+    const auto span = SpanOf(wall, isPrimary);
+    if (!span || !TryEnds(*span, std::move(ends), length)) return false;
     wall->SetLocked(true);
-    face->SetTypedLength(length);
+    span->SetTyped(length);
     return true;
 }
 
@@ -95,6 +115,11 @@ bool WallSizes::TrySetLength(const Ref<Wall>& wall, float length, bool isPrimary
     });
 }
 
+bool WallSizes::TryTypeLength(const Ref<Wall>& wall, float length, bool isPrimary) {
+    const auto span = SpanOf(wall, isPrimary);
+    return (span && IsHeldAt(*span, length)) || TrySetLength(wall, length, isPrimary);
+}
+
 bool WallSizes::TrySetLengthAt(const Ref<Wall>& wall, ClickZone end, float length, bool isPrimary) {
     return PlanEdit::Try([&] { return TryEnds(wall, {{wall, end}}, length, isPrimary); });
 }
@@ -103,6 +128,7 @@ bool WallSizes::TrySetLineLength(const WallSide& face, float length) {
     return PlanEdit::Try([&] {
         const auto line = PlanSpan::OfLine(face);
         if (!line) return false;
+        if (IsHeldAt(*line, length)) return true;
         const auto tipAt = [](const Ref<WallSide>& side, Vec2 corner) {
             const Ref<Wall> wall = &AbstractController::For<WallSideController>(side.Get())->ParentWall()->GetWall();
             return WallTip{wall, VectorUtils::Equal(wall->Start(), corner) ? ClickZone::Start : ClickZone::End};

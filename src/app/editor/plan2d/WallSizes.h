@@ -18,6 +18,8 @@ public:
     // not the one at a square outer wall, else not the one at a locked wall. When that fails the other one is tried;
     // then a neighbour steps out of its line. The wall is locked afterwards.
     static bool TrySetLength(const Ref<Wall>& wall, float length, bool isPrimary);
+    // The same for somebody who types it: one that the wall has already, and that other typed ones hold, isn't noted.
+    static bool TryTypeLength(const Ref<Wall>& wall, float length, bool isPrimary);
     // The same by moving that end and no other.
     static bool TrySetLengthAt(const Ref<Wall>& wall, ClickZone end, float length, bool isPrimary);
     // The same for all faces of a room that go on in line with this one, together; none of their walls is locked.

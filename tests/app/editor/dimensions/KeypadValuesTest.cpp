@@ -161,7 +161,13 @@ TEST_F(Keypad, TakesALengthInTheUnitThatIsWrittenBehindIt) {
                  {"in", 0, "36cm", "14", .36f},
                  {"ft", 0, "5 c", "5|0", 60 * kInch},
                  {"m", 0, "84\"", "2.1336", 84 * kInch},
-                 {"cm", 0, "12' 7\"", "383.54", 151 * kInch}};
+                 {"cm", 0, "12' 7\"", "383.54", 151 * kInch},
+                 {"m", 0, "12' 7 1/2\"", "3.8481", 151.5f * kInch},
+                 {"m", 0, "84 1/2\"", "2.1463", 84.5f * kInch},
+                 {"m", 0, "84 \"c", "2.1336", 84 * kInch},  // "84 inches"
+                 {"m", 0, "1 200 mm", "1.2", 1.2f},
+                 {"cm", 0, "3m60", "360", 3.6f},
+                 {"cm", 0, "1 200", "1200", 12}};
     for (const auto& each : cases) {
         Use(each.unit, each.index);
         const auto length = Make<Length>(2.f, 20.f);

@@ -254,6 +254,19 @@ TEST_F(Sizes, ASideOfSeveralWallsKeepsItsTypedLength) {
     EXPECT_NEAR(length(), 8.1f, 1e-3f);
 }
 
+TEST_F(Sizes, ATypedLengthHoldsThoughTheWallHadItBefore) {
+    OpenPlan(PlanOfRooms(2, 1));
+    const auto wallAt = [](Vec2 center) {
+        const auto found = FirstLevel().Walls().FindAll([&](const Wall& each) { return each.Center() == center; });
+        return AbstractController::For<WallController>(found[0].Get());
+    };
+    WallController *first = wallAt({2, 0}), *second = wallAt({6, 0});
+    ChangeByMarkerWallLength("Length", first).SetValue(3.8f);
+    ChangeByMarkerWallLength("Length", second).SetValue(3.5f);
+    EXPECT_NEAR(first->GetLength(IChangeLengthController::Length), 3.8f, 1e-3f);
+    EXPECT_NEAR(second->GetLength(IChangeLengthController::Length), 3.5f, 1e-3f);
+}
+
 TEST_F(Sizes, AWallGetsTheLengthTypedOnItsMeasure) {
     OpenPlan();
     const Ref<WallController> wall = North().ParentWall();

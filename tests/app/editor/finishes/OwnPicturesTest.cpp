@@ -158,22 +158,39 @@ TEST_F(OwnPictures, AMuralCoversTheWallOnce) {
     EXPECT_FALSE(driver.Shows("Pattern size"));
 }
 
-TEST_F(OwnPictures, APhotoFillsItsFrameOnce) {
+TEST_F(OwnPictures, APhotoFillsItsFrameOnceAndUndistorted) {
     Open3D();
     Click(Put("084", Face(kNorth).Side(), {0, 1.4f}));
     for (const auto& [width, height] : {std::pair(60, 40), {40, 60}}) {
         Offer(Photo(width, height));
-        const auto print = FurnitureMaterialHelper::GetMaterialCategories(*Clicked().As<Furniture>()).at(0);
+        const auto print = FurnitureMaterialHelper::GetMaterialCategories(*Clicked()).at(0);
         const auto list = Make<ReplaceFurnitureMaterial>(nullptr, print, false);
         list->SetSelectedItem(TileOf(list, MaterialList::CUSTOM_IMAGE_ITEM_ID));
         driver.Seconds(1);
-        const auto drawn = Drawn(Clicked().Get(), "[custom]");
-        ASSERT_TRUE(drawn);
-        const Vec2 share = drawn->TextureScale("_MainTex");
-        EXPECT_NEAR(std::max(share.x, share.y), 1, 1e-3f);
-        EXPECT_GT(std::min(share.x, share.y), .3f);
         EXPECT_FALSE(driver.Shows("Pattern size"));
+        for (const float wider : {1.f, 2.f}) {
+            Change([&] { Clicked()->SetScale({wider, 1, 1}); });
+            const auto drawn = Drawn(Clicked().Get(), "[custom]");
+            ASSERT_TRUE(drawn);
+            const Vec2 share = drawn->TextureScale("_MainTex");
+            EXPECT_NEAR(std::max(share.x, share.y), 1, 1e-3f);
+            EXPECT_NEAR(share.x * float(width) / (share.y * float(height)), wider * 82 / 52, .01f) << width;
+        }
     }
+}
+
+TEST_F(OwnPictures, APatternOnAPicturesFrameKeepsItsSize) {
+    Open3D();
+    Click(Put("084", Face(kNorth).Side(), {0, 1.4f}));
+    Offer(Photo(60, 40));
+    const auto frame = FurnitureMaterialHelper::GetMaterialCategories(*Clicked()).at(1);
+    const auto list = Make<ReplaceFurnitureMaterial>(nullptr, frame, false);
+    list->SetSelectedItem(TileOf(list, MaterialList::CUSTOM_IMAGE_ITEM_ID));
+    driver.Seconds(1);
+    EXPECT_TRUE(driver.Shows("Pattern size"));
+    const auto drawn = Drawn(Clicked().Get(), "[custom]");
+    ASSERT_TRUE(drawn);
+    EXPECT_LT(glm::distance(drawn->TextureScale("_MainTex"), Vec2(1, 1.5f)), .001f);
 }
 
 TEST_F(OwnPictures, WhatIsNoUsablePictureGetsAMessageAndChangesNothing) {

@@ -885,27 +885,5 @@ TEST_F(ProjectHelperTest, ResizingBringsASmallItemNearerBeforeItsToolbarShows) {
     EXPECT_EQ(told, (std::vector{true, false}));
 }
 
-TEST_F(ProjectHelperTest, AnOwnPhotoFillsItsFrameUndistorted) {
-    OpenPlan();
-    const auto print = New(kPicture);
-    print->SetInfo(Clone(*print->Info()));
-    print->Info()->MaterialInfo().Materials() = {{"2", Make<MaterialData>("[custom]mine.jpg", 100.f, 75.f)}};
-    Change([&] { Face({0, 0, 1}).Plain().Furniture().Add(print); });
-    // Of the picture, from side to side and from top to bottom of the frame.
-    const auto proportions = [&] {
-        for (const auto* each : Shown(print).Asset()->GetAllBelow<MeshRenderer>())
-            for (const auto& material : each->SharedMaterials())
-                if (material && material->name == "2") {
-                    const Vec2 share = material->TextureScale("_MainTex");
-                    return share.x * 100 / (share.y * 75);
-                }
-        return 0.f;
-    };
-    const float upright = proportions();
-    EXPECT_LT(upright, .7f);
-    Change([&] { print->SetScale({2, 1, 1}); });
-    EXPECT_NEAR(proportions(), 2 * upright, .01f);
-}
-
 }  // namespace
 }  // namespace app

@@ -691,6 +691,22 @@ TEST(WallChanges, ANichesTypedDepthLeavesTheRoomItsTypedWidth) {
         }
 }
 
+// Nothing else is typed yet: its back moves, not the front of both rooms.
+TEST(WallChanges, AnAlcovesTypedDepthLeavesTheFrontWhereItIs) {
+    for (const bool isFromBack : {false, true})
+        for (const float side : {6.f, 7.2f}) {
+            SCOPED_TRACE(Concat(isFromBack, " ", side));
+            Home home(PlanOfRooms());
+            DrawAnew(home, {{{0, 0}, {0, 4}}, {{0, 4}, {9, 4}}, {{9, 4}, {9, 0}}, {{9, 0}, {0, 0}}, {{4, 0}, {4, 4}}});
+            for (const float x : {6.f, 7.2f})
+                ASSERT_TRUE(isFromBack ? home.Draw({x, 5}, {x, 4}) : home.Draw({x, 4}, {x, 5}));
+            ASSERT_TRUE(home.Draw({6, 5}, {7.2f, 5}));
+            ASSERT_TRUE(WallCorners::Remove(home.At({6.6f, 4})));
+            ASSERT_TRUE(WallSizes::TrySetLength(home.At({side, 4.5f}), .8f, true));
+            for (const Vec2 front : {Vec2(2, 4), {5, 4}, {8.1f, 4}}) EXPECT_NO_THROW(home.At(front));
+        }
+}
+
 // Each attempt moved them with their walls, and drew them there.
 TEST(WallChanges, WhatIsTakenBackIsDrawnWhereItWas) {
     Home home(PlanOfRooms(2, 1));
