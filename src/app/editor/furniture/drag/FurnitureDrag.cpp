@@ -34,7 +34,8 @@ constexpr float kTurnPerStep = 10;        // degrees in a fixed step: 500 a seco
 constexpr float kMostPerPixel = .1f;      // metres; nearer to the horizon the item is slowed down
 constexpr float kMagnetOverhang = .005f;  // metres by which a magnet may pull it beyond its surface
 constexpr float kShortOfRow = .4f;
-constexpr float kBeside = .3f;  // metres from a wall: a cabinet with its side there was put so
+constexpr float kBeside = .3f;   // metres from a wall: a cabinet with its side there was put so
+constexpr float kAtSide = .05f;  // the same, for one that was let go before this drag
 
 HistoryManager* History() {
     const Ref<Project> project = EditorHelper::OpenProject();
@@ -75,6 +76,7 @@ struct FurnitureDrag::State {
     std::optional<float> turningTo;
     bool hasMoved = false, hasBegun = false, isStepping = false, hasItemChanged = false;
     bool hasLeftWall = false;  // whichever wall it comes to next gets its back
+    float beside = kAtSide;
     bool isOverTable = false;  // a new thing that faces as the furniture below it does
     RunningRoutine animation;
 };
@@ -346,7 +348,8 @@ bool FurnitureDrag::ChangePlane(const PlaneChange& change, const ItemPlacement& 
     };
     // Cabinets stand in rows, so one that stood free in the room turns its back to a wall, too.
     if (place.IsOnFloor() && item_->Info() && item_->Info()->IsSwappableFurniture())
-        state.hasLeftWall |= std::ranges::none_of(state.walls.Within(item_->CornersAt(place), kBeside), isBeside);
+        state.hasLeftWall |= std::ranges::none_of(
+            state.walls.Within(item_->CornersAt(place), std::exchange(state.beside, kBeside)), isBeside);
     const Vec3 origin = item_->GetPosition(place.point, *place.plain, place.offset);
     // An item that is held far from its back would be at the wall again as soon as it has left it.
     const Vec3 grip = state.grip.PointAt(*item_, place);
