@@ -116,7 +116,9 @@ Routine MyProjectsStorage::Save(Ref<IProjectSession> session, bool isSaveACopy, 
             if (isSnapshot && !record->screenshot) return done(false);
             if (isSnapshot) record->renderingStatus = RenderingStatus::Complete;
             if (isCopy) {
-                record->title = FreeTitle(*this, record->title, isSnapshot ? "" : record->title);
+                // A photo is called like its project.
+                if (!isSnapshot || record->title.empty())
+                    record->title = FreeTitle(*this, record->title, record->title);
                 record->directoryPath.clear();
                 record->remoteId.clear();
             }

@@ -166,6 +166,15 @@ TEST_F(MyProjectsStorageTest, ACopyOfARoomThatWasNeverSavedHasATitleOfItsOwn) {
     EXPECT_EQ(Listed(), "Kitchen Kitchen 2 Kitchen 1");
 }
 
+TEST_F(MyProjectsStorageTest, APhotoIsCalledLikeItsProject) {
+    const auto session = Make<Session>(Record("Flat 7"));
+    Ref<ProjectData> photo;
+    StartRoutine(RoutineHost(), Storage().Save(session, false, true, [&](Ref<ProjectData> saved) { photo = saved; }));
+    for (int i = 0; i < 10; ++i) Frame::Run();
+    ASSERT_TRUE(photo);
+    EXPECT_EQ(photo->title, "Flat 7");
+}
+
 TEST_F(MyProjectsStorageTest, DeletingLeavesAMarkerUntilTheServerKnows) {
     MyProjectsStorage::SyncAllowed.Set([] { return true; });
     const auto record = Record("Kitchen 2");
