@@ -104,6 +104,22 @@ float RayLength(const AbstractRoomController& room, const Camera& camera) {
     return 2 * std::max({20.f, room.GetRoom().Height(), size.Width, size.Height});
 }
 
+// A box may stand for an item and the air about it: a lamp before a dressing table's mirror is within the table's.
+HitTest::Hit SeenWithin(const Controller& item, Vec2 pixels, const std::vector<RayHit>& hits, const Camera& camera) {
+    const auto isAround = [&](const RayHit& hit, Vec3 point) {
+        return HitTest::Find(hit.Object()) == item.Get() && hit.collider->WorldBounds().SquaredDistance(point) == 0;
+    };
+    for (const RayHit& seen : Physics::RayCast(camera.ScreenRay(pixels), Physics::kNoEnd, camera.mask,
+                                               Physics::Sides::Front, Physics::Shapes::Drawn)) {
+        const Controller controller = HitTest::Find(seen.Object());
+        if (!controller || seen.distance < kAtTheEyes) continue;
+        const bool isWithin = controller != item && IsItem(controller) &&
+                              std::ranges::any_of(hits, [&](const RayHit& hit) { return isAround(hit, seen.point); });
+        return isWithin ? HitTest::Hit{controller, seen.point} : HitTest::Hit{};
+    }
+    return {};
+}
+
 HitTest::Hit FindCandidate(Vec2 pixels, const HitTest::Options& options, const AbstractRoomController& room,
                            const Camera& camera) {
     const bool isDrag = options.isDrag;
@@ -145,6 +161,10 @@ HitTest::Hit FindCandidate(Vec2 pixels, const HitTest::Options& options, const A
         if (!isSelectionPreferred || i + 1 == hits.size() || (!isAbove && hits[i + 1].distance - hit.distance >= .1f))
             break;
     }
+
+    if (EditorHelper::Is3D() && IsItem(found.controller) && !(isDrag && found.controller == selected))
+        if (const HitTest::Hit inside = SeenWithin(found.controller, pixels, hits, camera); inside.controller)
+            found = inside;
 
     const bool isItemInFront =
         IsItem(found.controller) && found.controller->Domain().As<Furniture>()->PlaneOffset() != 0;

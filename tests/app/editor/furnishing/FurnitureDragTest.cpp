@@ -1439,7 +1439,7 @@ TEST_F(FurnitureDragTest, WhatHangsOnAWallCoversWhatStandsUnderItInThePlan) {
 
     OpenPlan();
     const auto radiator = Put(kRadiator, Face(kForward).Side(), {0, .1f});
-    const auto cabinet = Put(kBase, Floor(), {2, 3.6f}, 180);
+    const auto cabinet = Put(kBase, Floor(), {2, 3.6f}, 0);
     driver.Seconds(.5f);
     const Vec3 place{2, 0, BoxOf(radiator).Center().z};
     EXPECT_EQ(HitTest::At(PixelsOf(place), {.atOnce = true}).controller, &Shown(cabinet));
@@ -1894,6 +1894,16 @@ TEST_F(FurnitureDragTest, ALampOrATrayComesDownFromALedgeThatIsTurnedOnItsWall) 
         Session().History().Undo();
         EXPECT_TRUE(Stacking(Shown(thing)).RestsOn(Shown(ledge)));
     }
+}
+
+// Its mirror makes the table's box as high as the lamp.
+TEST_F(FurnitureDragTest, ALampBeforeAMirrorIsTouchedAndNotItsTable) {
+    Open3D();
+    const auto table = Put("773", Floor(), {2, 3.6f}, 180), lamp = Put("845", Floor(), {2, 3.5f}, 0, .78f);
+    Look({2, 1.6f, .8f}, {2, 1, 3.5f});
+    const auto touchedAt = [](Vec3 point) { return HitTest::At(PixelsOf(point), {.atOnce = true}).controller; };
+    EXPECT_EQ(touchedAt(BoxOf(lamp).Center()), &Shown(lamp));
+    EXPECT_EQ(touchedAt({1.6f, .7f, 3.4f}), &Shown(table));
 }
 
 }  // namespace
