@@ -45,8 +45,11 @@ std::optional<double> WrittenLength(const std::string& typed) {
     const std::string unit = end == typed.npos ? "" : typed.substr(end);
     for (const auto& [name, perMetre] : {std::pair("m", 1), {"cm", 100}, {"mm", 1000}})
         if (unit == name) return Number(WithoutSpaces(typed.substr(0, end))) / perMetre;
-    if (unit.size() > 1 && unit[1] >= '0' && unit[1] <= '9')  // "3m60"
-        return Number(WithoutSpaces(typed.substr(0, end)) + "." + unit.substr(1, unit.find_first_of("mc", 1) - 1));
+    if (unit.size() > 1 && unit[1] >= '0' && unit[1] <= '9') {  // "3m60", "3m5cm"
+        const std::string metres = WithoutSpaces(typed.substr(0, end)),
+                          rest = unit.substr(1, unit.find_first_of("mc", 1) - 1);
+        return unit.ends_with("cm") ? Number(metres) + Number(rest) / 100 : Number(metres + "." + rest);
+    }
     const bool hasMark = unit.empty() && typed.find_first_of("'\"") != typed.npos;
     if (GuiUtils::UseInches() || !hasMark) return {};
     return Distance::FromFootAndInches(0, Number(typed.substr(0, typed.find('"')))).TotalMeters();

@@ -167,6 +167,7 @@ TEST_F(Keypad, TakesALengthInTheUnitThatIsWrittenBehindIt) {
                  {"m", 0, "84 \"c", "2.1336", 84 * kInch},  // "84 inches"
                  {"m", 0, "1 200 mm", "1.2", 1.2f},
                  {"cm", 0, "3m60", "360", 3.6f},
+                 {"m", 0, "3m 5 cm", "3.05", 3.05f},
                  {"cm", 0, "1 200", "1200", 12}};
     for (const auto& each : cases) {
         Use(each.unit, each.index);

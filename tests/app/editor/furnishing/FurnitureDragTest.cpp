@@ -722,16 +722,19 @@ TEST_F(FurnitureDragTest, ACabinetThatStoodFreeTurnsItsBackToWhicheverWallItIsPu
             ExpectOneStep();
         }
         // Nor has one been put with its side to a wall that was let go a hand's breadth or two before it.
-        for (const float x : {3.35f, 3.5f}) {
+        for (const float x : {3.35f, 3.49f}) {
             const auto dropped = Put(kBase, Floor(), {x, 2});
             Take(dropped), MoveTo(Vec3(x + .3f, .45f, 2)), driver.Seconds(.5f), Lift();
             EXPECT_TRUE(Face(kRight).Side().Furniture().Contains(dropped)) << is3D << x;
         }
         // One with its side at a wall ends a row that stands out into the room.
-        const auto last = Put(kBase, Floor(), {3.59f, 1.2f});
-        Take(last), MoveTo(Vec3(3.59f, .45f, 1.6f)), Lift();
-        EXPECT_TRUE(Floor().Furniture().Contains(last)) << is3D;
-        EXPECT_EQ(last->Rotation(), 0);
+        for (const float x : {3.59f, 3.52f}) {  // there may be a filler between them
+            const auto last = Put(kBase, Floor(), {x, 1.2f});
+            Take(last), MoveTo(Vec3(x, .45f, 1.6f)), Lift();
+            EXPECT_TRUE(Floor().Furniture().Contains(last)) << is3D << x;
+            EXPECT_EQ(last->Rotation(), 0);
+            Change([&] { ProjectHelper::ReplaceFurnitureInProject(last, nullptr, FirstLevel()); });
+        }
     }
 }
 

@@ -34,8 +34,8 @@ constexpr float kTurnPerStep = 10;        // degrees in a fixed step: 500 a seco
 constexpr float kMostPerPixel = .1f;      // metres; nearer to the horizon the item is slowed down
 constexpr float kMagnetOverhang = .005f;  // metres by which a magnet may pull it beyond its surface
 constexpr float kShortOfRow = .4f;
-constexpr float kBeside = .3f;   // metres from a wall: a cabinet with its side there was put so
-constexpr float kAtSide = .05f;  // the same, for one that was let go before this drag
+constexpr float kBeside = .3f;  // metres from a wall: a cabinet with its side there was put so
+constexpr float kAtSide = .1f;  // the same, before this drag: let go so near, it would have come to the wall
 
 HistoryManager* History() {
     const Ref<Project> project = EditorHelper::OpenProject();
