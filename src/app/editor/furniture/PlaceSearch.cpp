@@ -290,6 +290,7 @@ std::optional<ItemPlacement> PlaceSearch::AgainstWall(const ItemPlacement& now, 
                                          {false, besideHoles},
                                          {true, besideHoles},
                                          {true, all},
+                                         {true, isInWay ? all & ~Kinds::Openings : all},
                                          {true, isInWay ? besideHoles & ~Kinds::Leaves : all}}) {
         const bool holes = kinds & Kinds::Holes;
         auto obstacles = RoomObstacles::In(room_, kinds, except_);
@@ -318,7 +319,8 @@ std::optional<ItemPlacement> PlaceSearch::AgainstWall(const ItemPlacement& now, 
                 const float x = face->ProjectTo2D(place.plain->ProjectTo3D(place.point)).X;
                 return x - size.x / 2 > wall.left - .001f && x + size.x / 2 < wall.right + .001f && fits(place);
             };
-            if (const auto place = Find(wanted, obstacles, isAtWall, true); place && isNearer(*place)) best = place;
+            if (const auto place = Find(wanted, obstacles, isAtWall, true, isClose); place && isNearer(*place))
+                best = place;
         }
         if (best) return best;
     }

@@ -477,6 +477,23 @@ TEST_F(Adding, ByTheButtonNothingStandsWhereADoorOpensWhileThereIsAnotherPlace) 
     }
 }
 
+TEST_F(Adding, ByTheButtonAWardrobeStandsAtTheLastFreePieceOfWallRatherThanWhereADoorOpens) {
+    for (const bool hasWindow : {false, true}) {
+        OpenPlan(PlanOfRooms(1, 1, 2.53f));
+        // Its leaf swings over (0.1 ... 0.9, 0.15 ... 0.95): beside it a wardrobe fits with 3 cm to spare.
+        auto& left = Face(-kRight);
+        const auto door = Put("582", left.Plain(), {left.ProjectTo2D({.1f, 0, .55f}).X, 0}).As<Opening>();
+        Change([&] { door->SetScale({-.8f / .9f, 1, 1}), door->SetOpenOutside(left.IsBack()); });
+        auto& back = Face(-kForward);
+        if (hasWindow) Put("011", back.Plain(), {back.ProjectTo2D({1.5f, 0, .1f}).X, .8f});
+        Put("803", *RoomNumber().Floor(), {1.39f, 1.94f}, 90);
+        ByButton(Variation("861"));
+        const Box box = BoxOf(Session().selection->Get().As<Furniture>());
+        EXPECT_LT(box.min.z, .12f) << hasWindow;
+        EXPECT_GT(box.min.x, .85f) << hasWindow;
+    }
+}
+
 TEST_F(Adding, ByTheButtonThingsForTablesComeOntoThemAndCushionsOntoTheSofa) {
     struct Case {
         const char *carrier, *thing;
