@@ -113,7 +113,7 @@ HitTest::Hit SeenWithin(const Controller& item, Vec2 pixels, const std::vector<R
                                                Physics::Sides::Front, Physics::Shapes::Drawn)) {
         const Controller controller = HitTest::Find(seen.Object());
         if (!controller || seen.distance < kAtTheEyes) continue;
-        const bool isWithin = controller != item && IsItem(controller) &&
+        const bool isWithin = controller != item && StandsHigher(controller) &&
                               std::ranges::any_of(hits, [&](const RayHit& hit) { return isAround(hit, seen.point); });
         return isWithin ? HitTest::Hit{controller, seen.point} : HitTest::Hit{};
     }
