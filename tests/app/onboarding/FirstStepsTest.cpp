@@ -3,11 +3,13 @@
 #include "app/editor/catalog_ui/AddFurniture.h"
 #include "app/editor/catalog_ui/FurnitureInfoDatasource.h"
 #include "app/editor/context_menu/ContextToolbar.h"
+#include "app/editor/furniture/OpeningFurnitureController.h"
 #include "app/editor/furniture_edit/ItemCommands.h"
 #include "app/editor/plan2d/ModeCommands.h"
 #include "app/editor/plan2d/ViewSwitchCommands.h"
 #include "app/editor/plan2d/WallCommands.h"
 #include "app/editor/session/BaseEditorView.h"
+#include "app/editor/session/ProjectController.h"
 #include "app/editor/views3d/RenderCommands.h"
 #include "app/gallery/Designs.h"
 #include "app/onboarding/NewUser.h"
@@ -302,6 +304,35 @@ TEST_F(FirstRun, WhileWallsAreDrawnNothingSaysThatDraggingMovesThem) {
         EditorHelper::SetDrawWallsMode(draws), Person().Seconds(1);
         EXPECT_EQ(Person().Shows(advice), !draws);
     }
+}
+
+TEST_F(FirstRun, OnlyAMovedWallIsPraisedAndAWindowSlidesAlongItsWall) {
+    Sit(kScreens[3]);
+    Start();
+    StartInRoom("bedroom");
+    AwaitHint("MoveWallBalloon");
+    const auto windows = ProjectController::Instance()->building->Owner().GetAllBelow<OpeningFurnitureController>(false);
+    const auto window = std::ranges::find_if(
+        windows, [](const auto* each) { return each->Domain().template As<Furniture>()->Info()->item->IsWindow(); });
+    ASSERT_NE(window, windows.end());
+    const auto place = [&] { return (*window)->Owner().Position(); };
+    const auto pixels = [&] { return Vec2(Camera::Main()->WorldToScreen(place())); };
+    const Vec3 across = (*window)->Owner().Forward(), along = (*window)->Owner().Right();
+    const auto onScreen = [](Vec3 way) {
+        return glm::normalize(Vec2(Camera::Main()->WorldToScreen(way)) - Vec2(Camera::Main()->WorldToScreen(Vec3(0))));
+    };
+
+    Vec3 before = place();
+    Person().DragFrom(pixels(), pixels() + 50.f * onScreen(along), 4), Person().Seconds(1);
+    EXPECT_GT(std::abs(glm::dot(place() - before, along)), .1f);
+    EXPECT_FALSE(Find("Great")) << "no wall was moved";
+    TapBeside(), Person().Seconds(1);
+    AwaitHint("MoveWallBalloon");
+
+    before = place();
+    Person().DragFrom(pixels(), pixels() + 50.f * onScreen(across), 4), Person().Seconds(1);
+    EXPECT_GT(std::abs(glm::dot(place() - before, across)), .1f) << "its wall was";
+    EXPECT_TRUE(Find("Great") && !Hint());
 }
 
 TEST_F(FirstRun, HintsAndSlidesFollowATurnOfTheScreen) {

@@ -98,6 +98,12 @@ bool SkipOpeningPanelHit(const Controller& opening, const RayHit& hit, const Cam
            Device::FingerSizeInPixels() / 2;
 }
 
+bool IsAlongItsWall(const Controller& opening, Vec2 way, const Camera& camera) {
+    const Vec3 middle = opening->Owner().Position();
+    const Vec2 across = camera.WorldToScreen(middle + opening->Owner().Forward()) - camera.WorldToScreen(middle);
+    return std::abs(glm::dot(way, across)) < std::abs(way.x * across.y - way.y * across.x);
+}
+
 float RayLength(const AbstractRoomController& room, const Camera& camera) {
     if (EditorHelper::Is3D() && camera.Owner().Position().y > room.GetRoom().Height()) return 150;
     const document::Size size = room.Size();
@@ -137,7 +143,8 @@ HitTest::Hit FindCandidate(Vec2 pixels, const HitTest::Options& options, const A
         Controller controller = HitTest::Find(hit.Object());
         // Right before the eyes a box may stand for an item that isn't seen there; a wall is what it shows.
         if (hit.distance < kAtTheEyes && !WallController::FindIn(controller.Get())) controller = nullptr;
-        if (isDrag && IsOpening(controller) && controller != selected && HitTest::AreWallsMeant())
+        if (isDrag && IsOpening(controller) && controller != selected && HitTest::AreWallsMeant() &&
+            !IsAlongItsWall(controller, options.way, camera))
             controller = HitTest::Find(controller->Parent()->Owner());
         if (!controller) continue;
         const auto floor = controller.As<FloorController>();

@@ -14,6 +14,7 @@ public:
         // needn't wait, and means what it touches.
         bool atOnce = false;
         bool onlyViewedRoom = false;  // in the plan
+        Vec2 way{0};                  // the drag's first pixels
     };
     struct Hit {
         Ref<AbstractController> controller;  // none: nothing is meant
@@ -29,7 +30,8 @@ public:
     static bool IsRoomEditingItem(AbstractController* controller);
     static bool IsRoomEditingDragger(AbstractController* controller);
 
-    // A hint of the first steps asks for a wall to be dragged: one may take it at a door or window, too.
+    // A hint of the first steps asks for a wall to be dragged: one may take it at a door or window, too. Who drags these
+    // along their wall means them.
     static inline auto& AreWallsMeant = *new Hook<bool()>("HitTest::AreWallsMeant");
 };
 

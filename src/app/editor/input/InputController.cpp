@@ -149,7 +149,8 @@ void InputController::Dragged(const TouchInfo& touch) {
 }
 
 void InputController::Decide(const TouchInfo& touch) {
-    const auto hit = HitTest::At(first_->center, {.isDrag = true, .onlyViewedRoom = EditorHelper::Is2D()});
+    const Vec2 way = touch.position - first_->touch.position;
+    const auto hit = HitTest::At(first_->center, {.isDrag = true, .onlyViewedRoom = EditorHelper::Is2D(), .way = way});
     controller_ = hit.controller;
     // Who sweeps over the plan wants to move it, not the wall where the finger happened to land. Its first report holds
     // all of its way.

@@ -403,7 +403,8 @@ void WallDrag::Finish(bool isWanted) {
     LevelController& level = GetLevel();
     state->settling.End();
     const bool isMeant = isWanted && state->IsMeant() && !(state->isNew && IsThere(*state->wall, level.GetLevel()));
-    if (isMeant && state->edit.Apply(state->Change())) {
+    const bool isDone = isMeant && state->edit.Apply(state->Change());
+    if (isDone) {
         // Who drags a wall no longer insists on the lengths that this changes. A wall that has gone must come back as
         // it was.
         const auto lock = [&](const Ref<Wall>& wall, bool isLocked) {
@@ -429,7 +430,7 @@ void WallDrag::Finish(bool isWanted) {
         level.drawNewWall = false;
     }
     Stepped.Raise(*this);
-    if (state->isDragged) Finished.Raise();
+    if (state->isDragged) Finished.Raise(isDone);
 }
 
 }  // namespace app

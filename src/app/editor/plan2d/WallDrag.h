@@ -34,8 +34,8 @@ public:
     Wall2DController* Dragged() const;
     // After each step, and at the end.
     static inline auto& Stepped = *new Event<WallDrag&>();
-    // A wall was drawn or moved by hand, or that was tried.
-    static inline auto& Finished = *new Event<>();
+    // A wall was drawn or moved by hand, or, with false, that was tried.
+    static inline auto& Finished = *new Event<bool>();
 
 private:
     struct State;

@@ -8,7 +8,6 @@
 #include "app/onboarding/flow/OnboardingFlowController.h"
 #include "app/shell/App.h"
 #include "app/shell/Main.h"
-#include "app/shell/gestures/GestureSystem.h"
 #include "app/ui/GuiUtils.h"
 #include "app/ui/gallery/UIGalleryBase.h"
 #include "app/ui/popups/Dialog.h"
@@ -32,21 +31,17 @@ void PutAt(SceneObject& element, Vec2 point) {
     Rectangle::Of(&element)->SetAnchoredPosition(point);
 }
 
-Routine PraisingWhenLetGo() {
-    co_await Until([] { return GestureSystem::TouchCount() == 0; });
-    NotificationBox::Show("Great");
-}
-
 }  // namespace
 
 // ---- MoveWallBalloon ---------------------------------------------------------------------------------------------
 
 void MoveWallBalloon::SetContent(SceneObject& panel) {
     BalloonHint::SetContent(panel);
-    WallDrag::Stepped.Subscribe(panel, [this](WallDrag&) {
+    WallDrag::Finished.Subscribe(panel, [this](bool hasMoved) {
+        if (!hasMoved) return;
         const Ref<MoveWallBalloon> self(this);
         EndHint();
-        StartRoutine(*App::CurrentScreen(), PraisingWhenLetGo());
+        NotificationBox::Show("Great");
         OnboardingFlowController::ShowNextEditorHints();
     });
 }
@@ -109,7 +104,9 @@ void HighlightPlanWallFlowItem::EndHint() {
 std::optional<Vec2> HighlightPlanWallFlowItem::GetPosition() {
     const AbstractRoomController* room = BaseEditorView::ViewRoom();
     moveWall_->position = {};
-    if (!room || !EditorHelper::IsFloor2D() || EditorHelper::DrawWallsMode()) return {};
+    if (!room || !EditorHelper::IsFloor2D() || EditorHelper::DrawWallsMode() ||
+        WallDrag::Of(*BaseEditorView::ViewLevel()).Dragged())
+        return {};
     std::optional<Vec2> best;
     float bestLength = 0;
     for (const auto& side : room->WallSides()) {

@@ -5,7 +5,7 @@
 
 namespace app {
 
-// At a wall of the plan, until the person begins to move one.
+// At a wall of the plan, until the person has moved one.
 class MoveWallBalloon final : public BalloonHint {
 public:
     MoveWallBalloon() : BalloonHint("#MoveWallHint", BalloonSide::Right) {}
