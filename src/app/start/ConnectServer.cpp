@@ -42,9 +42,9 @@ void ConnectRequests() {
     ResourcesHelper::AssetBundlesUrl.Set(ServerApi::AssetBundlesUrl);
     App::ShareUrl.Set(ServerApi::ShareUrl);
     ShareImageBase::GetShareUrl.Set(ServerApi::GetShareUrl);
-    ShareImageBase::AllowLink.Set([](const std::string& id, std::function<void(bool)> done) {
+    ShareImageBase::AllowLink.Set([](const std::string& id, ShareImageBase::LinkAllowed done) {
         StartRoutine(ServerApi::Host(), ProjectsApi::AllowLink(
-                                            id, [done] { done(true); }, [done](auto&) { done(false); }));
+                                            id, [done] { done(""); }, done));
     });
     ErrorHelper::ReportError.Set(ServerApi::SendErrorReport);
     WebWatch::Judged.Set(Connection::Judge);

@@ -80,14 +80,15 @@ TEST_F(UploadTest, OnlyAConfirmedUploadSucceeds) {
 TEST_F(UploadTest, AlsoWhoHasSignedOutPassesOnTheLinkOfTheirPhoto) {
     const TestServer::Answer notThere{.status = 404};
     const std::tuple<std::deque<TestServer::Answer>, const char*, const char*> cases[] = {
-        {{{"https://files.example/1"}, notThere, notThere}, "GET", "ok"},  // somebody else's by now
+        {{{"https://files.example/1"}, notThere}, "GET", "ok"},  // somebody else's by now
         {{notThere, {"{}"}}, "GETPUT", "ok"},
-        {{notThere, notThere, notThere}, "GETPUTPUT", "failed"},
+        {{notThere, notThere}, "GETPUT", "#NotSignedIn"},  // it was ordered with an account
+        {{notThere, {.status = 500}}, "GETPUT", "#CheckInternetConnectionAndTryAgain"},
     };
     for (const auto& [answers, methods, expected] : cases) {
         answers_ = answers, uploads_.clear();
         std::string told, asked;
-        ShareImageBase::AllowLink("photo", [&](bool success) { told += success ? "ok" : "failed"; });
+        ShareImageBase::AllowLink("photo", [&](const std::string& error) { told += error.empty() ? "ok" : error; });
         EXPECT_TRUE(driver_->WaitFor([&] { return !told.empty(); }));
         for (const auto& request : uploads_) asked += request.method;
         EXPECT_EQ(asked, methods);

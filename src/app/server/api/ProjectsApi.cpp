@@ -234,7 +234,14 @@ Routine ProjectsApi::AllowLink(std::string projectId, Success success, Failed fa
     Form form;
     form.Add("public", "true");
     form.Add("device", Device::UniqueIdentifier());
-    co_await SendPart(projectId, std::move(form), std::move(success), std::move(failed));
+    const auto asOwner = Uploading(projectId, form);
+    co_await asOwner->Send();
+    if (!ErrorHelper::ProcessWebError(*asOwner, "unable to allow a link", {404})) co_return success();
+    // Without an account nobody changes what one has ordered.
+    const bool isSignedIn = UserProfile::Current().IsAuthenticated();
+    failed(asOwner->Status() != 404 ? "#CheckInternetConnectionAndTryAgain"
+           : isSignedIn             ? "#ErrorUnableToFindPhoto"
+                                    : "#NotSignedIn");
 }
 
 // ---- Down ----

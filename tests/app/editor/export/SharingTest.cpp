@@ -27,7 +27,9 @@ protected:
         App::ShareUrl.Set([] { return "https://share.example"; });
         AppSettingsController::BackendUrl.Set([] { return "http://127.0.0.1:1"; });
         ShareImageBase::GetShareUrl.Set([](const std::string& id) { return "https://share.example/" + id; });
-        ShareImageBase::AllowLink.Set([this](const std::string& id, auto done) { allowed += id, done(isAnswering); });
+        ShareImageBase::AllowLink.Set([this](const std::string& id, auto done) {
+            allowed += id, done(isAnswering ? "" : "#ErrorUnableToFindPhoto");
+        });
         ExportFactory::Upload.Set([this](const ExportParameters& parameters, Ref<ProjectData> record, auto done) {
             sent.push_back(parameters);
             if (!record) record = Session().CreateProjectData();
@@ -179,6 +181,7 @@ TEST_F(Sharing, AProjectIsUploadedForEachLinkAndARenderIsNot) {
     Make<ShareProject>(list, false, CardOf(render))->ShareLink();
     driver.Seconds(1);
     EXPECT_EQ(native.clipboard, "");
+    EXPECT_TRUE(driver.Shows("The photo couldn’t be found."));
 
     ExportFactory::Upload.Reset(), native.calls.clear();
     Make<ShareProject>(list, false, CardOf(project))->ShareLink();

@@ -19,9 +19,10 @@ public:
 
     // Where others see the project that the server knows by that id. Filled by the backend's client.
     static inline auto& GetShareUrl = *new Hook<std::string(const std::string& id)>("ShareImageBase::GetShareUrl");
+    using LinkAllowed = std::function<void(const std::string& error)>;  // a text's key, or empty
     // Others may see it there, also after it was taken out of the gallery.
     static inline auto& AllowLink =
-        *new Hook<void(const std::string& id, std::function<void(bool success)>)>("ShareImageBase::AllowLink");
+        *new Hook<void(const std::string& id, LinkAllowed done)>("ShareImageBase::AllowLink");
 
 protected:
     // Encoded pictures. Empty ones are left out, but keep their numbers.

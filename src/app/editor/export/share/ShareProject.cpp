@@ -10,6 +10,7 @@
 #include "app/ui/popups/NotificationBox.h"
 #include "app/ui/popups/PleaseWaitPopup.h"
 #include "document/core/AppAnalytics.h"
+#include "document/core/I18n.h"
 
 namespace app {
 
@@ -133,9 +134,9 @@ void ShareProject::LoadProjectRemoteId(Loaded action) {
     const std::string id = record->RemoteId();
     if (record->Published() || !(stored || CardOf(item)->IsMine())) return action(id);
     PleaseWaitPopup::Begin();
-    AllowLink(id, [id, action](bool success) {
+    AllowLink(id, [id, action](const std::string& error) {
         PleaseWaitPopup::End();
-        success ? action(id) : NotificationBox::Show("#CheckInternetConnectionAndTryAgain", true);
+        error.empty() ? action(id) : NotificationBox::Show(I18n::Translate(error), true);
     });
 }
 
