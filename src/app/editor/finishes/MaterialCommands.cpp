@@ -67,11 +67,10 @@ float ChangeTextureDimension::Value() const {
 void ChangeTextureDimension::SetValue(float metres) {
     if (!std::isfinite(metres) || metres < kSame) return;
     finish_.Change([&](MaterialData& finish) {
-        if (finish.width < kSame || finish.height < kSame) {
-            ErrorHelper::LogError(Concat("MaterialData size is 0. Width: ", finish.width, ", height: ", finish.height));
-            return false;
-        }
+        // Meanwhile a plain colour may have taken the pattern's place.
+        if (finish.width < kSame && finish.height < kSame && !finish.HasTexture()) return false;
         (dim_ == 0 ? finish.width : finish.height) = metres * 100;
+        if (float& other = dim_ == 0 ? finish.height : finish.width; other < kSame) other = metres * 100;
         finish.SetTiling({100 / finish.width, 100 / finish.height});
         return true;
     });

@@ -192,9 +192,14 @@ TEST_F(Lists, PropertiesAreChangedOnACopy) {
 
     Change([] { Floor().SetMaterial(Make<MaterialData>(Color(1, 0, 0))); });
     EXPECT_FALSE(Make<TextureScale>()->Enabled());
+    length->SetValue(2);
+    EXPECT_EQ(Floor().Material()->height, 0) << "a colour has no size";
     Make<SetMaterialTexture>()->ReplaceTexture(tiles->texturePath, 800, 600);
     EXPECT_EQ(Vec2(Floor().Material()->width, Floor().Material()->height), Vec2(1, .75f));
     EXPECT_TRUE(Make<TextureScale>()->Enabled());
+    Change([] { Floor().SetMaterial(Make<MaterialData>("Textures/floor/tile/mosaic.jpg", 0.f, 0.f)); });
+    length->SetValue(2);
+    EXPECT_EQ(Vec2(Floor().Material()->width, Floor().Material()->height), Vec2(200));
 }
 
 // The room's sheet opens the list for its walls while its floor is what was clicked.
