@@ -359,6 +359,15 @@ TEST_F(MarkersTest, DistancesRunFromTheOutlineToWhatIsInTheWay) {
     ExpectOneStep();
 }
 
+TEST_F(MarkersTest, DistancesEndAtTheWallAlsoBeforeADoorAndADoorway) {
+    constexpr char kDoorway[] = "591";
+    OpenPlan();
+    Put(kDoor, Face(kForward).Side(), {0, 0}), Put(kDoorway, Face(-kForward).Side(), {0, 0});
+    const auto cube = Put(kCube, Floor(), {2, 2});  // half a metre
+    Select(cube);
+    ExpectDistances(cube, {1.65f, 1.65f, 1.65f, 1.65f});
+}
+
 TEST_F(MarkersTest, DistancesAreRightToTheTenthOfAMillimetre) {
     const auto expectInTheMiddle = [&](const Ref<Furniture>& item) {
         Select(item);

@@ -71,6 +71,17 @@ std::optional<Vec3> GetPointOnSurface(const DraggableFurnitureController& item, 
     return {};
 }
 
+// How far one comes before the outline ends.
+float WayWithin(const VectorUtils::Polygon& outline, Vec2 from, Vec2 to) {
+    float way = glm::distance(from, to);
+    if (!VectorUtils::PolygonContainsPoint(outline, from)) return way;
+    for (size_t i = 0; i < outline.size(); i++)
+        if (const auto end = VectorUtils::SegmentsIntersection(from, to, outline[i], outline[(i + 1) % outline.size()],
+                                                               1e-4f, 1e-4f))
+            way = std::min(way, glm::distance(from, *end));
+    return way;
+}
+
 }  // namespace
 
 DistanceMarkers::DistanceMarkers(DraggableFurnitureController& item) : ItemMarkers(item, Distance) {}
@@ -94,24 +105,30 @@ void DistanceMarkers::Create() {
 }
 
 void DistanceMarkers::UpdateInternal(BasePlainController& plain) {
+    const DraggableFurnitureController& measured = Measured();
+    const AbstractRoomController& room =
+        *RoomSearch::GetRoomByPosition(measured.GetBoxCenter(), *measured.ParentLevel());
+    // A floor reaches below its walls; at a door or in a doorway, too, a distance ends where they do.
+    const auto walls = AsFace(&plain) || room.IsLevel() ? VectorUtils::Polygon() : room.Shape();
     for (size_t i = 0; i < markers_.size(); i++) {
         const Vec3 way = Normalized(plain.ProjectTo3D(Directions[i]) - plain.ProjectTo3D({}));
-        Draw(*markers_[i], plain, way, Measure(plain, way));
+        Draw(*markers_[i], plain, way, Measure(plain, way, room, walls));
     }
 }
 
-std::optional<DistanceMarkers::Line> DistanceMarkers::Measure(const BasePlainController& plain, Vec3 way) const {
+std::optional<DistanceMarkers::Line> DistanceMarkers::Measure(const BasePlainController& plain, Vec3 way,
+                                                              const AbstractRoomController& room,
+                                                              const VectorUtils::Polygon& walls) const {
     const DraggableFurnitureController& measured = Measured();
-    const AbstractRoomController* room =
-        RoomSearch::GetRoomByPosition(measured.GetBoxCenter(), *measured.ParentLevel());
     const Vec3 middle = MarkersHelper::GetObjectCenterOnPlane(measured, plain), origin = plain.ProjectToSurface(middle);
-    const Vec3 furthest = origin + way * (std::max(room->GetRoom().Height(), room->Size().Max()) + 1);
+    const Vec3 furthest = origin + way * (std::max(room.GetRoom().Height(), room.Size().Max()) + 1);
     auto from = GetPointOnSurface(measured, plain, way);
     if (!from) from = MarkersHelper::GetObjectsIntersectionOnPlane(origin, furthest, measured, plain);
     if (!from || glm::distance(*from, origin) < .001f) return {};
 
     const float own = glm::dot(*from - origin, way);
     float reach = glm::distance(origin, *MarkersHelper::CorrectByMarkersPlainShape(origin, furthest, plain));
+    if (!walls.empty()) reach = std::min(reach, WayWithin(walls, {origin.x, origin.z}, {furthest.x, furthest.z}));
     const AbstractController* nearest = nullptr;
     for (const Box& probe : ProbesAt(middle, plain))
         for (const RayHit& hit : Physics::BoxCast(probe, way, reach, Layers::In3D)) {

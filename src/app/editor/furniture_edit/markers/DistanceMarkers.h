@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "app/editor/furniture_edit/markers/ItemMarkers.h"
+#include "document/core/VectorUtils.h"
 
 namespace app {
 
@@ -31,7 +32,8 @@ private:
     void Create() override;
     void UpdateInternal(BasePlainController& plain) override;
     const DraggableFurnitureController& Measured() const;
-    std::optional<Line> Measure(const BasePlainController& plain, Vec3 way) const;
+    std::optional<Line> Measure(const BasePlainController& plain, Vec3 way, const AbstractRoomController& room,
+                                const VectorUtils::Polygon& walls) const;
     void Draw(DimensionMarker& marker, const BasePlainController& plain, Vec3 way, std::optional<Line> line) const;
 
     std::array<WeakRef<DimensionMarker>, 4> markers_;
