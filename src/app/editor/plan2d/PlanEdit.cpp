@@ -431,7 +431,7 @@ bool PlanEdit::DropTinyWalls() {
 
 bool PlanEdit::DeriveRooms() {
     const bool wasEmpty = !rooms_.Largest();
-    const RoomOutlines::Result result = rooms_.Apply();
+    const RoomOutlines::Result result = rooms_.Apply(items_.Moved());
     if (!result.isValid) return false;
     level_.Plan().Changed();
     level_.Plan().Settle();

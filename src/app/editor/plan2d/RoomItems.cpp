@@ -85,7 +85,23 @@ void RoomItems::PickUp(const Place& room, const AbstractPlain& plain, bool isAbo
     }
 }
 
-void RoomItems::PutDown(std::vector<Place> rooms, Level& level) {
+// A cabinet, say; none for doors and windows.
+std::optional<RoomItems::Item> RoomItems::OnWall(const Ref<Furniture>& item, Vec3 way) {
+    const auto* shown = AbstractController::For<DraggableFurnitureController>(item.Get());
+    if (!shown || !shown->ParentPlain() || !shown->DomainPlacement().IsOnWall() || item.As<Opening>()) return {};
+    Item found{item, nullptr, false};
+    const auto box = shown->CornersAt(shown->DomainPlacement());
+    const auto [low, high] = std::ranges::minmax(box, {}, &Vec3::y);
+    const float floor = shown->ParentPlain()->ProjectTo3D({0, 0}).y;
+    found.bottom = low.y - floor, found.top = high.y - floor;
+    for (const size_t corner : {0, 1, 2, 3}) found.now += Vec2(box[corner].x, box[corner].z) / 4.f;
+    for (const size_t corner : {0, 1, 2, 3}) found.shape.push_back(Vec2(box[corner].x, box[corner].z) - found.now);
+    found.before = found.now - Vec2(way.x, way.z);
+    return found;
+}
+
+void RoomItems::PutDown(std::vector<Place> rooms, Level& level,
+                        const std::vector<std::pair<Ref<Furniture>, Vec3>>& onWalls) {
     for (Place& room : rooms) {
         room.within = WallsOn(room.floor, level);
         const auto known = WallsKnownWithin(*room.room);
@@ -113,6 +129,12 @@ void RoomItems::PutDown(std::vector<Place> rooms, Level& level) {
                              [](const auto& each) { return glm::distance(each.second, each.first->before); });
     for (const auto& [item, place] : pushed)
         if (item->now == item->before) item->now = place, PushOthers(*item);
+    std::vector<Item> cabinets;
+    for (const auto& [item, way] : onWalls)
+        if (auto cabinet = OnWall(item, way)) {
+            cabinet->home = PlaceOf(cabinet->now, rooms);
+            if (cabinet->home) PushOthers(cabinets.emplace_back(*cabinet));
+        }
     for (Item& item : items_)
         if (item.table && item.home) KeepOnTable(item);
 
@@ -133,6 +155,11 @@ void RoomItems::PutDown(std::vector<Place> rooms, Level& level) {
             if (&other != &item && Collide(item, other, &Item::now) && !Collide(item, other, &Item::before))
                 NoteIn(item.item, other.item);
     }
+    for (const Item& cabinet : cabinets)
+        for (const Item& other : items_)
+            if (!other.table && !other.below && Collide(cabinet, other, &Item::now) &&
+                !Collide(cabinet, other, &Item::before))
+                NoteIn(other.item, cabinet.item);
     items_.clear();
     FitNotice::ShowLater(std::exchange(conflicts_, {}));
 }
@@ -194,14 +221,14 @@ const RoomItems::Place* RoomItems::HomeOf(const Item& item, const std::vector<Pl
 
 // What is in its way goes before it, as far as there is room. The nearest comes first: what pushes something has gone
 // as far as it goes.
-void RoomItems::PushOthers(const Item& first) {
+void RoomItems::PushOthers(Item& first) {
     const Vec2 along = Normalized(first.now - first.before);
-    std::vector<Item*> row;
+    std::vector<Item*> row{&first};
     for (Item& item : items_) {
         const bool stands = !item.table && !item.below;  // on the floor
         const Vec2 way = item.now - item.before;
-        if (&item == &first || (stands && item.home == first.home && item.wasInside &&
-                                glm::distance(way, along * glm::length(way)) < kSlack))
+        if (&item != &first && stands && item.home == first.home && item.wasInside &&
+            glm::distance(way, along * glm::length(way)) < kSlack)
             row.push_back(&item);
     }
     std::ranges::stable_sort(row, {},
@@ -209,6 +236,7 @@ void RoomItems::PushOthers(const Item& first) {
     for (const Item* pushing : row) {
         if (pushing->now == pushing->before) continue;
         for (Item* next : row) {
+            if (!next->room) continue;  // it stays at its wall
             const float by = PushOf(*pushing, *next);
             const Vec2 place = next->before + along * by;
             if (by > glm::distance(next->now, next->before) && FloorFor(*next, *next->home).Fits(place, kSlack))
@@ -272,6 +300,7 @@ bool RoomItems::IsIn(const Ref<Furniture>& item, const Ref<Furniture>& other) {
     if (!room) return false;
     RoomItems there;
     there.PickUp({&room->GetRoom(), room->Shape()});
+    if (const auto cabinet = other ? OnWall(other, {}) : std::nullopt) there.items_.push_back(*cabinet);
     const auto find = [&](const Ref<Furniture>& which) { return std::ranges::find(there.items_, which, &Item::item); };
     const auto own = find(item), theirs = find(other);
     if (own == there.items_.end()) return false;

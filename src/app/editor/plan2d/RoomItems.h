@@ -27,8 +27,9 @@ public:
     // The things of that room, while it still is as it was. Only what stands within its floor is kept inside.
     void PickUp(const Place& room);
     // `rooms`: what there is now. What is in none of them belongs to the level. Picks up what stands where a wall now
-    // does that encloses nothing.
-    void PutDown(std::vector<Place> rooms, Level& level);
+    // does that encloses nothing. `onWalls`: what has moved with its wall, and how far; it pushes, too.
+    void PutDown(std::vector<Place> rooms, Level& level,
+                 const std::vector<std::pair<Ref<Furniture>, Vec3>>& onWalls = {});
 
 private:
     struct Item {
@@ -48,7 +49,8 @@ private:
     static std::optional<Vec2> LeastOutside(const Item& item, const Place& place);
     static const Place* PlaceOf(Vec2 point, const std::vector<Place>& rooms);
     static const Place* HomeOf(const Item& item, const std::vector<Place>& rooms);
-    void PushOthers(const Item& first);
+    static std::optional<Item> OnWall(const Ref<Furniture>& item, Vec3 way);
+    void PushOthers(Item& first);
     static float PushOf(const Item& pushing, const Item& next);
     // One could run into the other.
     static bool AreLevel(const Item& a, const Item& b);

@@ -270,7 +270,7 @@ std::vector<RoomOutlines::Part> RoomOutlines::WithoutRoom() const {
     return parts;
 }
 
-RoomOutlines::Result RoomOutlines::Apply() {
+RoomOutlines::Result RoomOutlines::Apply(const std::vector<std::pair<Ref<Furniture>, Vec3>>& onWalls) {
     Show({});
     const std::vector<RoomShape> loops = LoopsOf(level_);
     const std::vector<Origin> origins = OriginsOf(loops);
@@ -318,7 +318,7 @@ RoomOutlines::Result RoomOutlines::Apply() {
         else if (!largest && ProjectRoomType() != RoomTypes::FloorPlan) rooms[i].room->SetRoomType(ProjectRoomType());
         if (!owner) result.enclosed.push_back(rooms[i].room);
     }
-    items.PutDown(rooms, level_);
+    items.PutDown(rooms, level_, onWalls);
     for (auto known = known_.rbegin(); known != known_.rend(); ++known)
         if (!hasRoom(known->room)) level_.Rooms().Remove(known->room);
     return result;

@@ -58,7 +58,8 @@ public:
     };
     // For good: rooms are cut, joined, made and removed, and what stands in them follows (RoomItems). A room that is
     // cut from another one gets its kind and finishes; the level's first room is of the project's kind.
-    Result Apply();
+    // `onWalls`: what has moved with its wall, and how far.
+    Result Apply(const std::vector<std::pair<Ref<Furniture>, Vec3>>& onWalls);
 
 private:
     struct Known {

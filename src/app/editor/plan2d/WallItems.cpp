@@ -345,6 +345,15 @@ void WallItems::PickUpFromShelves(const Wall& wall) {
                 shelves_.push_back({item, shelf->DomainPosition(), std::make_unique<CarriedItems>(*shelf)});
 }
 
+std::vector<std::pair<Ref<Furniture>, Vec3>> WallItems::Moved() const {
+    std::vector<std::pair<Ref<Furniture>, Vec3>> moved;
+    for (const Shelf& each : shelves_)
+        if (const auto* shown = AbstractController::For<DraggableFurnitureController>(each.item.Get());
+            shown && shown->ParentPlain() && glm::distance(shown->DomainPosition(), each.place) > .001f)
+            moved.emplace_back(each.item, shown->DomainPosition() - each.place);
+    return moved;
+}
+
 void WallItems::PutBackOnShelves() {
     for (const auto& [item, place, carried] : shelves_) {
         const auto* shelf = AbstractController::For<DraggableFurnitureController>(item.Get());

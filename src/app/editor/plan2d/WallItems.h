@@ -39,6 +39,8 @@ public:
 
     // What stands on the shelves of a wall goes along with them: call this before that wall changes.
     void PickUpFromShelves(const Wall& wall);
+    // What hangs on those walls, or stands at them, and how far it has gone with them.
+    std::vector<std::pair<Ref<Furniture>, Vec3>> Moved() const;
 
     // Whether all walls are long enough for their doors and windows, but for those that will leave them.
     bool HaveRoom(const std::vector<Ref<Wall>>& leaving) const;

@@ -1153,6 +1153,22 @@ TEST_F(WallDragTest, WhatStandsOnFurnitureKeepsToThatAlsoWhereItDoesNotFit) {
     }
 }
 
+TEST_F(WallDragTest, KitchenCabinetsPushWhatStandsBeforeThem) {
+    EditRooms();
+    auto& face = Face(-kForward);
+    const auto cabinet = Put("h90-w61-d61-base-door", face.Side(), {0, 0});
+    const auto table = Put("741", *FirstLevel().Rooms()[0]->Floor(), {2, 2});
+    const std::string before = Text();
+    ASSERT_LT(BoxOf(cabinet).max.z, BoxOf(table).min.z);
+    Drag({1, 0}, {1, 1.5f});
+    EXPECT_NEAR(BoxOf(cabinet).max.z, BoxOf(table).min.z, .01f);
+    EXPECT_FALSE(driver.Shows("Some furniture no longer fits"));
+    Session().History().Undo();
+    EXPECT_EQ(Text(), before);
+    Drag({1, 0}, {1, 3.1f});
+    EXPECT_TRUE(driver.Shows("Some furniture no longer fits: Coffee Tables"));
+}
+
 TEST_F(WallDragTest, WhatStandsInARowIsPushedAsFarAsAllBeforeItNeed) {
     EditRooms();
     AbstractPlain& floor = *FirstLevel().Rooms()[0]->Floor();
