@@ -8,6 +8,7 @@
 #include "app/editor/plan2d/ModeCommands.h"
 #include "app/editor/plan2d/ViewSwitchCommands.h"
 #include "app/editor/plan2d/WallCommands.h"
+#include "app/editor/plan2d/WallSiblings.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/session/ProjectController.h"
 #include "app/editor/views3d/RenderCommands.h"
@@ -303,6 +304,13 @@ TEST_F(FirstRun, WhileWallsAreDrawnNothingSaysThatDraggingMovesThem) {
     for (const bool draws : {true, false}) {
         EditorHelper::SetDrawWallsMode(draws), Person().Seconds(1);
         EXPECT_EQ(Person().Shows(advice), !draws);
+        if (!draws) continue;
+        const auto& walls = EditorHelper::ViewedLevel()->Walls();
+        const auto before = walls.Count();
+        const Vec2 screen = Camera::ScreenSize();
+        Person().DragFrom(screen * Vec2(.5f, .45f), screen * Vec2(.5f, .6f), 10), Person().Seconds(1);
+        EXPECT_GT(walls.Count(), before);
+        EXPECT_FALSE(Find("Great")) << "no wall was moved";
     }
 }
 
@@ -311,7 +319,8 @@ TEST_F(FirstRun, OnlyAMovedWallIsPraisedAndAWindowSlidesAlongItsWall) {
     Start();
     StartInRoom("bedroom");
     AwaitHint("MoveWallBalloon");
-    const auto windows = ProjectController::Instance()->building->Owner().GetAllBelow<OpeningFurnitureController>(false);
+    const auto windows =
+        ProjectController::Instance()->building->Owner().GetAllBelow<OpeningFurnitureController>(false);
     const auto window = std::ranges::find_if(
         windows, [](const auto* each) { return each->Domain().template As<Furniture>()->Info()->item->IsWindow(); });
     ASSERT_NE(window, windows.end());
@@ -326,13 +335,30 @@ TEST_F(FirstRun, OnlyAMovedWallIsPraisedAndAWindowSlidesAlongItsWall) {
     Person().DragFrom(pixels(), pixels() + 50.f * onScreen(along), 4), Person().Seconds(1);
     EXPECT_GT(std::abs(glm::dot(place() - before, along)), .1f);
     EXPECT_FALSE(Find("Great")) << "no wall was moved";
-    TapBeside(), Person().Seconds(1);
-    AwaitHint("MoveWallBalloon");
 
-    before = place();
+    before = place();  // the window is selected now
     Person().DragFrom(pixels(), pixels() + 50.f * onScreen(across), 4), Person().Seconds(1);
     EXPECT_GT(std::abs(glm::dot(place() - before, across)), .1f) << "its wall was";
     EXPECT_TRUE(Find("Great") && !Hint());
+}
+
+TEST_F(FirstRun, WhoFollowsTheHintNearACornerMovesTheWholeWall) {
+    Sit(kScreens[3]);
+    StartInRoom("bedroom");
+    AwaitHint("MoveWallBalloon");
+    const auto& walls = EditorHelper::ViewedLevel()->Walls();
+    const Wall& wall = *walls[0];
+    const auto pixels = [](Vec2 place) { return Vec2(Camera::Main()->WorldToScreen({place.x, 0, place.y})); };
+    const Vec2 from = wall.Start() + wall.Vector() * (.09f * wall.Length()), way = wall.Normal() * .5f;
+    Person().DragFrom(pixels(from), pixels(from + way), 4), Person().Seconds(1);
+    EXPECT_TRUE(Find("Great"));
+    for (const Wall* each : walls) EXPECT_TRUE(IsOrthogonal(*each));
+}
+
+TEST_F(FirstRun, TheHintAsksForAStraightWallAndNotForAPieceOfTheBow) {
+    StartInRoom("bedroom", {}, "#RoomShapeRounded1");
+    AwaitHint("MoveWallBalloon");
+    EXPECT_LT(PlaceOf(Person().Find("Highlight(Clone)")).Center().x, Camera::ScreenSize().x * .4f);
 }
 
 TEST_F(FirstRun, HintsAndSlidesFollowATurnOfTheScreen) {

@@ -48,16 +48,16 @@ protected:
         Person().Seconds(1.5f);
     }
     // Past the welcome, in the plan of a new room.
-    void StartInRoom(const char* type, ServerAddresses server = {}) {
+    void StartInRoom(const char* type, ServerAddresses server = {}, const char* shape = "#RoomShapeRectangular") {
         Start();
         Settings::OnboardingIsShowed.Set(true);
         Start(std::move(server));
         App::Navigate("/HomeAppScreen/HomeAppScreen?ScreenView=RoomShapesView&roomType=" + std::string(type));
         Person().Seconds(1);
-        ChooseShape();
+        ChooseShape(shape);
     }
-    void ChooseShape() {
-        Tap("#RoomShapeRectangular");
+    void ChooseShape(const char* shape = "#RoomShapeRectangular") {
+        Tap(shape);
         Require(Person().WaitFor(
             [] { return EditorHelper::IsLoaded() && Session().allFurnitureDownloaded && !App::IsNavigating(); }));
     }

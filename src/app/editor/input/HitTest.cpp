@@ -101,7 +101,7 @@ bool SkipOpeningPanelHit(const Controller& opening, const RayHit& hit, const Cam
 bool IsAlongItsWall(const Controller& opening, Vec2 way, const Camera& camera) {
     const Vec3 middle = opening->Owner().Position();
     const Vec2 across = camera.WorldToScreen(middle + opening->Owner().Forward()) - camera.WorldToScreen(middle);
-    return std::abs(glm::dot(way, across)) < std::abs(way.x * across.y - way.y * across.x);
+    return std::abs(glm::dot(way, across)) <= std::abs(way.x * across.y - way.y * across.x);
 }
 
 float RayLength(const AbstractRoomController& room, const Camera& camera) {
@@ -119,7 +119,10 @@ HitTest::Hit SeenWithin(const Controller& item, Vec2 pixels, const std::vector<R
                                                Physics::Sides::Front, Physics::Shapes::Drawn)) {
         const Controller controller = HitTest::Find(seen.Object());
         if (!controller || seen.distance < kAtTheEyes) continue;
-        const bool isWithin = controller != item && StandsHigher(controller) &&
+        // A stool below the table, too, but not its rug.
+        const bool isOffFloor = StandsHigher(controller) ||
+                                (IsItem(controller) && seen.point.y > controller->ParentLevel()->GetAltitude() + .1f);
+        const bool isWithin = controller != item && isOffFloor &&
                               std::ranges::any_of(hits, [&](const RayHit& hit) { return isAround(hit, seen.point); });
         return isWithin ? HitTest::Hit{controller, seen.point} : HitTest::Hit{};
     }
@@ -135,6 +138,11 @@ HitTest::Hit FindCandidate(Vec2 pixels, const HitTest::Options& options, const A
             for (const SceneObject* part : {hit.object.Get(), hit.object->Parent()})
                 if (part && Contains(part->Name(), "MoveMarker")) return {selected, part->Position()};
 
+    // Also at a selected window: the hint may point at it, and a tap there selects it.
+    const auto isWallMeant = [&](const Controller& opening) {
+        return isDrag && IsOpening(opening) && HitTest::AreWallsMeant() &&
+               !IsAlongItsWall(opening, options.way, camera);
+    };
     HitTest::Hit found{nullptr, camera.ScreenToWorld({pixels, camera.nearClip})};
     const bool isSelectionPreferred = IsItem(selected);  // also when something stands a little before it
     const auto hits = Physics::RayCast(camera.ScreenRay(pixels), RayLength(room, camera), camera.mask);
@@ -143,9 +151,7 @@ HitTest::Hit FindCandidate(Vec2 pixels, const HitTest::Options& options, const A
         Controller controller = HitTest::Find(hit.Object());
         // Right before the eyes a box may stand for an item that isn't seen there; a wall is what it shows.
         if (hit.distance < kAtTheEyes && !WallController::FindIn(controller.Get())) controller = nullptr;
-        if (isDrag && IsOpening(controller) && controller != selected && HitTest::AreWallsMeant() &&
-            !IsAlongItsWall(controller, options.way, camera))
-            controller = HitTest::Find(controller->Parent()->Owner());
+        if (isWallMeant(controller)) controller = HitTest::Find(controller->Parent()->Owner());
         if (!controller) continue;
         const auto floor = controller.As<FloorController>();
         if (floor || IsRoom(controller)) {
@@ -176,7 +182,8 @@ HitTest::Hit FindCandidate(Vec2 pixels, const HitTest::Options& options, const A
     const bool isItemInFront =
         IsItem(found.controller) && found.controller->Domain().As<Furniture>()->PlaneOffset() != 0;
     const bool isDoorInWall = IsOpening(found.controller) && selected && selected->Domain().As<Wall>();
-    if (found.controller != selected && !isItemInFront && !isDoorInWall && IsNearSmall(selected, pixels))
+    if (found.controller != selected && !isItemInFront && !isDoorInWall && !isWallMeant(selected) &&
+        IsNearSmall(selected, pixels))
         return {selected, camera.ScreenToWorld({pixels, camera.nearClip})};
     return found;
 }

@@ -30,8 +30,8 @@ public:
     static bool IsRoomEditingItem(AbstractController* controller);
     static bool IsRoomEditingDragger(AbstractController* controller);
 
-    // A hint of the first steps asks for a wall to be dragged: one may take it at a door or window, too. Who drags these
-    // along their wall means them.
+    // A hint of the first steps asks for a wall to be dragged: one may take it at a door or window, too, and drag these
+    // themselves along their wall.
     static inline auto& AreWallsMeant = *new Hook<bool()>("HitTest::AreWallsMeant");
 };
 

@@ -97,8 +97,9 @@ bool Wall2DController::Hit(Vec2 pixels) {
     const auto isOnCorner = [&](ClickZone end) {
         return std::abs(at.x - CornerPlace(end, length, square)) <= square / 2 && std::abs(at.y) <= square / 2;
     };
-    // Near its ends, too; but not a metre from the dot of a long one, where its corner would slant the room.
-    const float middle = length / 2 - std::min(.1f * length, 2 * tolerance);
+    // Near its ends, too; but not a metre from the dot of a long one, where its corner would slant the room. Who is
+    // asked to drag a wall takes a corner only by its dot.
+    const float middle = length / 2 - (HitTest::AreWallsMeant() ? 0 : std::min(.1f * length, 2 * tolerance));
     ClickZone zone = at.x < -middle ? ClickZone::Start : at.x > middle ? ClickZone::End : ClickZone::Center;
     if (isOnCorner(ClickZone::Start)) zone = ClickZone::Start;
     else if (isOnCorner(ClickZone::End)) zone = ClickZone::End;

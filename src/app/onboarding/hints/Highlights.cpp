@@ -2,8 +2,10 @@
 
 #include "app/editor/catalog_ui/FurnitureCatalogPopup.h"
 #include "app/editor/plan2d/WallDrag.h"
+#include "app/editor/plan2d/WallSiblings.h"
 #include "app/editor/scene/AbstractRoomController.h"
 #include "app/editor/session/BaseEditorView.h"
+#include "app/editor/walls/WallController.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/onboarding/flow/OnboardingFlowController.h"
 #include "app/shell/App.h"
@@ -38,7 +40,7 @@ void PutAt(SceneObject& element, Vec2 point) {
 void MoveWallBalloon::SetContent(SceneObject& panel) {
     BalloonHint::SetContent(panel);
     WallDrag::Finished.Subscribe(panel, [this](bool hasMoved) {
-        if (!hasMoved) return;
+        if (!hasMoved || EditorHelper::DrawWallsMode()) return;  // a drawn one isn't meant
         const Ref<MoveWallBalloon> self(this);
         EndHint();
         NotificationBox::Show("Great");
@@ -100,7 +102,8 @@ void HighlightPlanWallFlowItem::EndHint() {
     BaseHighlightFlowItem::EndHint();
 }
 
-// Of the walls that can be moved along the screen's longer side: a long one, low or far to the right.
+// Of the walls that can be moved along the screen's longer side: a long one, low or far to the right. A slanting one,
+// such as a piece of a bow, only where no other is.
 std::optional<Vec2> HighlightPlanWallFlowItem::GetPosition() {
     const AbstractRoomController* room = BaseEditorView::ViewRoom();
     moveWall_->position = {};
@@ -109,16 +112,19 @@ std::optional<Vec2> HighlightPlanWallFlowItem::GetPosition() {
         return {};
     std::optional<Vec2> best;
     float bestLength = 0;
+    bool isBestStraight = false;
     for (const auto& side : room->WallSides()) {
         const auto* face = AbstractController::For<WallSideController>(side.Get());
         if (!face || (std::abs(face->Normal().z) >= std::abs(face->Normal().x)) != Device::IsPortrait()) continue;
+        const bool isStraight = IsOrthogonal(face->ParentWall()->GetWall());
+        if (isBestStraight && !isStraight) continue;
         const Vec3 middle = (face->Center3() + face->Opposite()->Center3()) / 2.f;
         const Vec2 point = Vec2(Main::MainCamera().WorldToScreen(middle)) / Canvas::Scale();
         const float longer = side->Length() - bestLength;
         const bool isAsLong = std::abs(longer) < 1e-4f;
-        if (!best ||
+        if (!best || isStraight != isBestStraight ||
             (isAsLong && Device::IsPortrait() ? point.y < best->y : (longer > 0 && !isAsLong) || point.x > best->x))
-            best = point, bestLength = side->Length();
+            best = point, bestLength = side->Length(), isBestStraight = isStraight;
     }
     return moveWall_->position = best;
 }
