@@ -1907,6 +1907,12 @@ TEST_F(FurnitureDragTest, ALampBeforeAMirrorIsTouchedAndNotItsTable) {
     const auto touchedAt = [](Vec3 point) { return HitTest::At(PixelsOf(point), {.atOnce = true}).controller; };
     EXPECT_EQ(touchedAt(BoxOf(lamp).Center()), &Shown(lamp));
     EXPECT_EQ(touchedAt({1.6f, .7f, 3.4f}), &Shown(table));
+
+    // Below it, a stool is meant, and a rug isn't.
+    Put("204", Floor(), {2, 3});
+    EXPECT_EQ(touchedAt({2, .01f, 3.6f}), &Shown(table));
+    const auto stool = Put("792", Floor(), {2, 3.6f});
+    EXPECT_EQ(touchedAt({2, .43f, 3.43f}), &Shown(stool));
 }
 
 }  // namespace
