@@ -9,11 +9,13 @@
 #include "app/editor/scene/MeshUtils.h"
 #include "app/editor/scene/PlanDrawing.h"
 #include "app/editor/scene/PlanLook.h"
+#include "app/editor/session/Screenshot.h"
 #include "app/editor/walls/RoomSearch.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/state/Pictured.h"
 #include "app/state/SelectionManager.h"
 #include "document/core/Device.h"
+#include "document/core/RunAsync.h"
 #include "document/core/VectorUtils.h"
 #include "engine/physics/Colliders.h"
 #include "engine/scene/Camera.h"
@@ -68,6 +70,14 @@ void Wall2DController::Build(AbstractController* parent) {
     Owner().SetLayer(Layers::Wall2D);
     Owner().Add<MeshCollider>();
     if (EditorHelper::IsVisitRoomMode()) return;
+    // A picture of the view isn't of what one is working at.
+    Screenshot::Taking.Subscribe(*this, [this] {
+        if (drawnIn_ != PlanLook::Active) return;
+        isPictured_ = true, UpdateMarkers(), isPictured_ = false;
+        RunAsync([wall = WeakRef(this)] {
+            if (wall) wall->UpdateMarkers();
+        });
+    });
     for (auto& corner : corners_) {
         corner = SceneObject::Create("Wall2DCorner", &Owner());
         corner->SetLayer(Layers::Wall2D);
@@ -231,7 +241,7 @@ bool Wall2DController::IsInView() const {
 
 Color Wall2DController::GetColor() const {
     if (EditorHelper::IsRealEstate2D()) return Color(0, 0, 0);
-    if (Pictured::now) return PlanLook::Wall;
+    if (Pictured::now || isPictured_) return PlanLook::Wall;
     if (isBad_) return PlanLook::Bad;
     if ((IsSelected() && !IsCornerClicked()) || ParentWall().IsSelected()) return PlanLook::Active;
     return IsInView() ? PlanLook::Wall : PlanLook::OtherWall;

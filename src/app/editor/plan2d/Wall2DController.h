@@ -61,7 +61,7 @@ private:
 
     ClickZone heldAt_ = ClickZone::Center, shownHeldAt_ = ClickZone::Center;
     std::array<Ref<SceneObject>, 2> corners_;  // start and end; none while a room is only visited
-    bool isBad_ = false, drawnHidden_ = false;
+    bool isBad_ = false, isPictured_ = false, drawnHidden_ = false;
     Color drawnIn_;
     Ref<Room> drawnFor_;  // the viewed one
 };

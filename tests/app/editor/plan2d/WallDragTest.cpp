@@ -18,6 +18,7 @@
 #include "app/editor/plan2d/WallSizes.h"
 #include "app/editor/scene/PlanLook.h"
 #include "app/editor/session/EditingContext.h"
+#include "app/editor/session/Screenshot.h"
 #include "app/ui/GuiUtils.h"
 #include "document/catalog/MaterialCatalog.h"
 #include "document/core/VectorUtils.h"
@@ -150,6 +151,18 @@ TEST_F(WallDragTest, DrawYourOwnLeadsToAFlat) {
     ASSERT_TRUE(driver.Tap("Draw walls"));
     Session().selection->Set(nullptr);
     EXPECT_FALSE(EditorHelper::DrawWallsMode()) << "who lets go of the room has stopped";
+}
+
+TEST_F(WallDragTest, APictureOfThePlanShowsNoWallAsSelected) {
+    EditRooms();
+    Tap({0, 2});
+    Color pictured;
+    const auto taking = Screenshot::Taking.Subscribe([&] { pictured = ColorOf(WallAt({0, 2})); });
+    EXPECT_EQ(ColorOf(WallAt({0, 2})), PlanLook::Active);
+    Screenshot::TakeViewPicture({40, 30});
+    EXPECT_EQ(pictured, PlanLook::Wall);
+    driver.Frames(2);
+    EXPECT_EQ(ColorOf(WallAt({0, 2})), PlanLook::Active);
 }
 
 TEST_F(WallDragTest, AWallIsTakenBesideItAndAtItsCorners) {
