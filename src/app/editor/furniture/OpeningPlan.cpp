@@ -22,7 +22,8 @@ const char* SymbolOf(const Controller& opening) {
     if (item.IsArch()) return "arch";
     if (item.IsGarageDoor()) return "garage_door";
     if (!item.IsDoor()) return "window";
-    return OpeningPlan::LeavesOf(opening.Item()) == 2 ? "doubledoor" : "door";
+    const int leaves = OpeningPlan::LeavesOf(opening.Item());
+    return leaves == 2 ? "doubledoor" : leaves == 1 ? "door" : "sliding_door";
 }
 
 Ref<Material> Plain(Color color) {
@@ -43,7 +44,7 @@ Ref<Material> FloorFinish(const Room* room) {
 
 int OpeningPlan::LeavesOf(const Furniture& opening) {
     const FurnitureInfo* item = CatalogItemOf(opening);
-    if (!item || !item->IsDoor() || item->IsGarageDoor()) return 0;
+    if (!item || !item->IsDoor() || item->IsGarageDoor() || std::ranges::count(item->Tags(), "SlidingDoor")) return 0;
     return opening.Width() > 1 ? 2 : 1;
 }
 
@@ -89,8 +90,8 @@ void OpeningPlan::Update(const Controller& opening) {
     UpdateFinish(opening);
 
     if (isNiche || !symbol_.Show(opening.Owner(), SymbolOf(opening),
-                                 opening.IsBlackAndWhite() ? PlanSymbol::Style::Black : PlanSymbol::Style::Opening, layer,
-                                 "openingPanel"))
+                                 opening.IsBlackAndWhite() ? PlanSymbol::Style::Black : PlanSymbol::Style::Opening,
+                                 layer, "openingPanel"))
         return symbol_.Hide();
     const float sign =
         opening.Item().Scale().x < 0 ? 1 : -1;  // the picture's hinge is on its left, the model's at x > 0

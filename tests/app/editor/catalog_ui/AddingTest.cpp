@@ -6,6 +6,7 @@
 #include "app/editor/catalog_ui/FurnitureAdding.h"
 #include "app/editor/catalog_ui/ReplaceSimilarPopup.h"
 #include "app/editor/furnishing/Tidiness.h"
+#include "app/editor/furniture/OpeningFurnitureController.h"
 #include "app/editor/furniture/drag/Stacking.h"
 #include "app/editor/plan2d/ViewSwitchCommands.h"
 #include "app/shell/Main.h"
@@ -16,6 +17,7 @@
 #include "document/core/AppSettingsController.h"
 #include "document/core/Settings.h"
 #include "document/core/VectorUtils.h"
+#include "engine/physics/Colliders.h"
 
 namespace app {
 
@@ -475,6 +477,20 @@ TEST_F(Adding, ByTheButtonNothingStandsWhereADoorOpensWhileThereIsAnotherPlace) 
         }
         while (Session().History().CanUndo()) Session().History().Undo();
     }
+}
+
+TEST_F(Adding, ThePlanShowsASlidingDoorWithinItsWall) {
+    const WallSideController& face = Face(-kForward);
+    const auto reachOf = [&](const char* id) {
+        const auto door = Put(id, Face(-kForward).Plain(), {face.ProjectTo2D({1.5f, 0, .1f}).X, 0}).As<Opening>();
+        Change([&] { door->SetOpenOutside(face.IsBack()); });
+        const auto* shown = AbstractController::For<OpeningFurnitureController>(door.Get());
+        const float reach = shown->Owner().Find("openingPanel")->Get<BoxCollider>()->WorldBounds().Size().z;
+        while (Session().History().CanUndo()) Session().History().Undo();
+        return reach;
+    };
+    EXPECT_GT(reachOf("582"), .8f);
+    EXPECT_LT(reachOf("587"), face.Side().Thickness() + .01f);
 }
 
 TEST_F(Adding, ByTheButtonAWardrobeStandsAtTheLastFreePieceOfWallRatherThanWhereADoorOpens) {
