@@ -1,6 +1,7 @@
 #include "app/editor/catalog_ui/ReplaceCurtains.h"
 
 #include "app/editor/catalog_ui/FurnitureCatalogController.h"
+#include "app/editor/furniture/OpeningFurnitureController.h"
 #include "app/editor/furniture/ProjectHelper.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/session/BaseEditorView.h"
@@ -8,12 +9,23 @@
 #include "app/state/EditStep.h"
 #include "app/state/SelectionManager.h"
 #include "document/furnishing/LevelFurniture.h"
+#include "engine/base/Lists.h"
 
 namespace app {
 
 namespace {
 
 const FurnitureInfo* KindOf(const Ref<Furniture>& item) { return item ? CatalogItemOf(*item) : nullptr; }
+
+// In the plan a door belongs to the side to which it opens; its curtains hang in the viewed room.
+Opening& InViewedRoom(Opening& opening) {
+    const auto* room = BaseEditorView::ViewRoom();
+    const auto* shown = AbstractController::For<OpeningFurnitureController>(&opening);
+    const WallSideController* face = shown ? shown->ParentWallSide() : nullptr;
+    if (!room || room->IsLevel() || !face || Holds(room->WallSides(), Ref(&face->Side()))) return opening;
+    Opening* other = face->OpeningBehind(opening);
+    return other ? *other : opening;
+}
 
 }  // namespace
 
@@ -32,7 +44,7 @@ void ReplaceCurtains::OnSelectionChanged() {
 
 Ref<FurnitureVariationInfo> ReplaceCurtains::Value() {
     Ref<Furniture> curtains = GetActiveFurniture();
-    if (const auto opening = curtains.As<Opening>()) curtains = opening->Curtain();
+    if (const auto opening = curtains.As<Opening>()) curtains = InViewedRoom(*opening).Curtain();
     return curtains ? curtains->Info() : nullptr;
 }
 
@@ -43,7 +55,7 @@ void ReplaceCurtains::SetValue(Ref<FurnitureVariationInfo> value) {
 
     Ref<Furniture> curtains = value->CreateFurniture();
     if (const auto opening = furniture.As<Opening>()) {
-        opening->SetCurtain(curtains);
+        InViewedRoom(*opening).SetCurtain(curtains);
     } else if (KindOf(furniture)->IsCurtains()) {
         ProjectHelper::ReplaceFurnitureInProject(furniture, curtains, *EditorHelper::ViewedLevel());
     } else {
@@ -58,8 +70,9 @@ void ReplaceCurtains::SetValue(Ref<FurnitureVariationInfo> value) {
 
 void ReplaceAllCurtains::Click() {
     const AbstractRoomController* room = BaseEditorView::ViewRoom();
-    const auto current = selectedObject.As<Opening>();
+    Ref<Opening> current = selectedObject.As<Opening>();
     if (!room || !KindOf(current)) return;
+    current = Ref(&InViewedRoom(*current));
     const Ref<FurnitureVariationInfo> variation = current->Curtain() ? current->Curtain()->Info() : nullptr;
 
     const EditStep step;

@@ -411,6 +411,16 @@ const WallSide* WallSideController::Behind() const {
 WallSideController* WallSideController::Opposite() const {
     return IsFront() ? ParentWall()->Back() : ParentWall()->Front();
 }
+
+Opening* WallSideController::OpeningBehind(const Opening& opening) const {
+    const WallSideController* other = Opposite();
+    if (!other) return nullptr;
+    const Point there = other->ProjectTo2D(ProjectTo3D(opening.Position()));
+    for (Opening* each : other->Side().Openings())
+        if (Point::Distance(each->Position(), there) < .001f) return each;
+    return nullptr;
+}
+
 bool WallSideController::IsFront() const { return Domain() == ParentWall()->GetWall().Front(); }
 bool WallSideController::IsBack() const { return Domain() == ParentWall()->GetWall().Back(); }
 

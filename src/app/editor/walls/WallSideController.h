@@ -30,6 +30,8 @@ public:
     WallController* ParentWall() const;
     // Of the long faces the other one; the front of one at an end.
     WallSideController* Opposite() const;
+    // The same door or window on the other face of its wall, or none.
+    Opening* OpeningBehind(const Opening& opening) const;
     bool IsFront() const;
     bool IsBack() const;
     // The first room that it looks into, else the one where the wall stands, else the level.

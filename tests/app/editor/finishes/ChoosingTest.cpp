@@ -218,6 +218,27 @@ TEST_F(Choosing, AWindowGetsRevealsAViewAndCurtains) {
     EXPECT_FALSE(Drawn(Face(kEast).Side().Openings()[0], "tile-checker"));
 }
 
+TEST_F(Choosing, InThePlanADoorsCurtainsHangInTheViewedRoom) {
+    OpenPlan(PlanOfRooms(2, 1));
+    Put(kDoor, Face(kEast).Side(), {0, 1});
+    for (int room : {0, 1}) {
+        BaseEditorView::Current()->SetViewRoom(&RoomShown(room));
+        driver.Seconds(1);
+        const WallSideController& face = Face(room == 0 ? kEast : -kEast, room);
+        driver.TapAt(PixelsOf(face.ProjectTo3D({0, 3}) + face.Normal() * .1f));
+        driver.Seconds(1);
+        ASSERT_TRUE(Session().selection->Get().As<Opening>());
+        ASSERT_TRUE(Choose("Replace"));
+        Tap("Curtains");
+        ASSERT_TRUE(Pick("221"));
+        EXPECT_TRUE(face.Side().Openings()[0]->Curtain()) << "room " << room;
+        EXPECT_FALSE(face.Opposite()->Side().Openings()[0]->Curtain()) << "room " << room;
+        ExpectOneStep();
+        Close();
+        Session().History().Undo();
+    }
+}
+
 TEST_F(Choosing, TheCatalogsFinishesGoOnTheWholeRoom) {
     Open3D(PlanOfRooms(2, 1));
     BaseEditorView::Current()->SetViewRoom(&RoomShown());

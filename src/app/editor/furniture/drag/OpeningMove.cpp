@@ -17,16 +17,6 @@ namespace {
 
 WallSideController* FaceOf(const ItemPlacement& place) { return static_cast<WallSideController*>(place.plain.Get()); }
 
-// The same door or window on the other face of its wall.
-const Opening* MirrorOf(const Opening& opening, const WallSideController& face) {
-    const WallSideController* other = face.Opposite();
-    if (!other) return nullptr;
-    const Point there = other->ProjectTo2D(face.ProjectTo3D(opening.Position()));
-    for (const Opening* each : other->Side().Openings())
-        if (Point::Distance(each->Position(), there) < .001f) return each;
-    return nullptr;
-}
-
 }  // namespace
 
 OpeningMove::OpeningMove(Ref<Opening> opening, WallSideController& face)
@@ -74,7 +64,7 @@ void OpeningMove::To(const ItemPlacement& place) {
 // All that changes is set before it leaves: the history doesn't follow what no list holds.
 void OpeningMove::ChangeFace(WallSideController& from, WallSideController& to, Point point) {
     Opening& opening = *opening_;
-    const Opening* mirror = MirrorOf(opening, from);
+    const Opening* mirror = from.OpeningBehind(opening);
     if (!opening.Curtain() && mirror && mirror->Curtain()) opening.SetCurtain(Clone(*mirror->Curtain()));
     if (&to == from.Opposite()) {
         // Its hinges and its locks stay at their end of the hole.
