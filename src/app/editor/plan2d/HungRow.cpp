@@ -43,7 +43,8 @@ FurnitureArea AreaOf(const Furniture& item, const BasePlainController& surface) 
         const float more = std::max(0.f, (box.Size().x - hole.right + hole.left) / 2);
         hole = {hole.left - more, hole.right + more, std::min(hole.foot, box.min.y), std::max(hole.top, box.max.y)};
     }
-    constexpr float kDepth = .4f;
+    constexpr float kDepth = .4f, kWorktop = .15f;  // a kitchen's may be a little higher than the sill
+    if (!HungRow::Hangs(item)) hole.foot += kWorktop;
     return {{hole.right - hole.left, hole.top - hole.foot, kDepth},
             face->ProjectTo3D({(hole.left + hole.right) / 2, hole.foot}),
             face->Angle()};
@@ -109,6 +110,18 @@ HungRow::HungRow(const WallSideController& face, const Places& before)
                     Add(*each, *item, before);
         }
     }
+    // The cabinets around the corner.
+    for (const Wall* wall : level.Walls()) {
+        const float start = glm::dot(wall->Start() - origin_, intoRoom_),
+                    end = glm::dot(wall->End() - origin_, intoRoom_);
+        if (std::min(start, end) > kNear || std::max(start, end) < 0) continue;
+        for (const auto& side : {wall->Front(), wall->Back()})
+            if (const auto* each = AbstractController::For<WallSideController>(side.Get());
+                each && IsAroundCorner(*each))
+                for (const Furniture* item : side->Furniture())
+                    if (awayFrom(InPlan(each->ProjectTo3D(item->Position()))) < kNear + item->Width())
+                        Add(*each, *item, before);
+    }
     for (const Room* room : LevelFurniture::RoomsOf(level))
         if (const auto* floor = AbstractController::For<BasePlainController>(room->Floor().Get()))
             for (const Furniture* item : room->Floor()->Furniture()) {
@@ -120,6 +133,10 @@ HungRow::HungRow(const WallSideController& face, const Places& before)
     for (Item& item : items_) item.space = SpaceFor(item);
 }
 
+bool HungRow::IsAroundCorner(const WallSideController& face) const {
+    return std::abs(glm::dot(InPlan(face.Normal()), right_)) > .1f;
+}
+
 void HungRow::Add(const BasePlainController& surface, const Furniture& item, const Places& before) {
     const auto along = [&](Vec2 place) { return glm::dot(place - origin_, right_); };
     const FurnitureArea area = AreaOf(item, surface);
@@ -127,11 +144,16 @@ void HungRow::Add(const BasePlainController& surface, const Furniture& item, con
     for (const Vec3 corner : area.Corners())
         box.Grow({along(InPlan(corner)), corner.y, glm::dot(InPlan(corner) - origin_, intoRoom_)});
     const auto* face = dynamic_cast<const WallSideController*>(&surface);
+    const bool isAroundCorner = face && IsAroundCorner(*face);
+    if (isAroundCorner) face = nullptr;  // it stands in the way as a fridge does
     if (!face && (box.min.z > kNear || box.max.z < 0 || box.Size().y < PlanLook::RugHeight)) return;
     const float now = along(InPlan(area.position)), half = box.Size().x / 2;
     const auto known = before.find(&item);
     const auto [was, toLeft, toRight] =
         known == before.end() ? Place{InPlan(area.position), half, half} : known->second;
+    // Of two rows that meet, the one whose own wall has moved stays.
+    if (isAroundCorner && hasMoved_ && std::abs(along(was) - now) < kSlack) return;
+    hasMoved_ |= face && std::abs(glm::dot(InPlan(area.position) - was, intoRoom_)) > kSlack;
     items_.push_back({const_cast<Furniture*>(&item), face, box, along(was), now, toLeft, toRight});
 }
 

@@ -57,12 +57,14 @@ private:
         bool Hangs() const { return face && HungRow::Hangs(*item); }
         float Half() const { return box.Size().x / 2; }
     };
+    bool IsAroundCorner(const WallSideController& face) const;
     void Add(const BasePlainController& surface, const Furniture& item, const Places& before);
     WallStretch SpaceFor(const Item& item) const;
     // Between their middles: no two come into each other, or further than they were.
     static float LeastApart(const Item& a, const Item& b);
 
     Vec2 origin_, right_, intoRoom_;
+    bool hasMoved_ = false;  // out of its line
     std::vector<WallStretch> spaces_;
     std::vector<Item> items_;  // from left to right, as they were
 };

@@ -129,12 +129,18 @@ void RoomItems::PutDown(std::vector<Place> rooms, Level& level,
                              [](const auto& each) { return glm::distance(each.second, each.first->before); });
     for (const auto& [item, place] : pushed)
         if (item->now == item->before) item->now = place, PushOthers(*item);
-    std::vector<Item> cabinets;
-    for (const auto& [item, way] : onWalls)
-        if (auto cabinet = OnWall(item, way)) {
-            cabinet->home = PlaceOf(cabinet->now, rooms);
-            if (cabinet->home) PushOthers(cabinets.emplace_back(*cabinet));
-        }
+    std::vector<Item> cabinets;  // and what else is on walls, also where these stay
+    for (const Wall* wall : level.Walls())
+        for (const auto& face : {wall->Front(), wall->Back()})
+            for (Furniture* each : face->Furniture()) {
+                const auto moved =
+                    std::ranges::find(onWalls, each, [](const auto& known) { return known.first.Get(); });
+                auto cabinet = OnWall(each, moved == onWalls.end() ? Vec3(0) : moved->second);
+                if (!cabinet) continue;
+                if (moved != onWalls.end()) cabinet->home = PlaceOf(cabinet->now, rooms);
+                if (cabinet->home) PushOthers(*cabinet);
+                cabinets.push_back(*cabinet);
+            }
     for (Item& item : items_)
         if (item.table && item.home) KeepOnTable(item);
 
@@ -155,11 +161,15 @@ void RoomItems::PutDown(std::vector<Place> rooms, Level& level,
             if (&other != &item && Collide(item, other, &Item::now) && !Collide(item, other, &Item::before))
                 NoteIn(item.item, other.item);
     }
-    for (const Item& cabinet : cabinets)
+    for (const Item& cabinet : cabinets) {
+        const auto isIn = [&](const Item& other) {
+            return Collide(cabinet, other, &Item::now) && !Collide(cabinet, other, &Item::before);
+        };
         for (const Item& other : items_)
-            if (!other.table && !other.below && Collide(cabinet, other, &Item::now) &&
-                !Collide(cabinet, other, &Item::before))
-                NoteIn(other.item, cabinet.item);
+            if (!other.table && !other.below && isIn(other)) NoteIn(other.item, cabinet.item);
+        for (const Item& other : cabinets)  // on the wall that faces it
+            if (cabinet.home && isIn(other)) NoteIn(other.item, cabinet.item);
+    }
     items_.clear();
     FitNotice::ShowLater(std::exchange(conflicts_, {}));
 }
@@ -300,7 +310,8 @@ bool RoomItems::IsIn(const Ref<Furniture>& item, const Ref<Furniture>& other) {
     if (!room) return false;
     RoomItems there;
     there.PickUp({&room->GetRoom(), room->Shape()});
-    if (const auto cabinet = other ? OnWall(other, {}) : std::nullopt) there.items_.push_back(*cabinet);
+    for (const auto& each : {item, other})
+        if (const auto cabinet = each ? OnWall(each, {}) : std::nullopt) there.items_.push_back(*cabinet);
     const auto find = [&](const Ref<Furniture>& which) { return std::ranges::find(there.items_, which, &Item::item); };
     const auto own = find(item), theirs = find(other);
     if (own == there.items_.end()) return false;

@@ -1182,6 +1182,47 @@ TEST_F(WallDragTest, KitchenCabinetsPushWhatStandsBeforeThem) {
     EXPECT_TRUE(driver.Shows("Some furniture no longer fits: Coffee Tables"));
 }
 
+TEST_F(WallDragTest, CabinetsAndTablesThatEndInTheFacingCabinetsAreNamed) {
+    constexpr char kCabinet[] = "h90-w61-d61-base-door";
+    for (const bool isTable : {true, false}) {
+        EditRooms();
+        Put(kCabinet, Face(kForward).Side(), {0, 0});
+        if (isTable) Put("741", *RoomNumber().Floor(), {2, 2});
+        else Put(kCabinet, Face(-kForward).Side(), {0, 0});
+        driver.Seconds(5);
+        Drag({1, 0}, {1, 2.8f});
+        EXPECT_TRUE(driver.Shows(isTable ? "no longer fits: Coffee Tables" : "no longer fits: Base cabinet"));
+    }
+}
+
+TEST_F(WallDragTest, AWallPushesTheCabinetsBelowAWindowAlong) {
+    EditRooms();
+    AbstractPlain& wall = Face(-kForward).Side();
+    Put("011", wall, {0, .8f});  // the worktop is at .9
+    const auto first = Put("h90-w61-d61-base-door", wall, {1.595f, 0}),
+               next = Put("h90-w61-d61-base-door", wall, {.985f, 0});
+    Drag({0, 3}, {.8f, 3});
+    EXPECT_NEAR(BoxOf(first).min.x, .9f, .01f);
+    EXPECT_NEAR(BoxOf(next).min.x, BoxOf(first).max.x, .01f);
+    EXPECT_FALSE(driver.Shows("no longer fits"));
+}
+
+TEST_F(WallDragTest, CabinetsPushThoseAroundTheCornerAlongTheirWall) {
+    constexpr char kCabinet[] = "h90-w61-d61-base-door";
+    EditRooms();
+    const auto corner = Put(kCabinet, Face(-kRight).Side(), {-1.595f, 0});
+    const auto next = Put(kCabinet, Face(-kForward).Side(), {.985f, 0});
+    const std::string before = Text();
+    Drag({0, 3.4f}, {.6f, 3.4f});
+    EXPECT_NEAR(BoxOf(corner).max.x, BoxOf(next).min.x, .01f);
+    EXPECT_FALSE(driver.Shows("no longer fits"));
+    Session().History().Undo();
+    EXPECT_EQ(Text(), before);
+    Put(kCabinet, Face(kRight).Side(), {1.595f, 0});  // in the other corner; it stays
+    Drag({0, 3.4f}, {2.3f, 3.4f});
+    EXPECT_TRUE(driver.Shows("no longer fits: Base cabinet"));
+}
+
 TEST_F(WallDragTest, WhatStandsInARowIsPushedAsFarAsAllBeforeItNeed) {
     EditRooms();
     AbstractPlain& floor = *FirstLevel().Rooms()[0]->Floor();
