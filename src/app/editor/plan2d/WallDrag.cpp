@@ -210,6 +210,7 @@ void WallDrag::Move(const TouchInfo& touch) {
     state.isDragged = true;
     if (state.isNew) {
         Draw(state.finger + offset);
+        GoOnStraight();
     } else {
         state.edit.Restore();
         MoveHeld(state.held + offset);
@@ -296,6 +297,25 @@ void WallDrag::StraightenTo(Vec2 corner, Vec2 way) {
     }
     tip.MoveTo(straight);
     if (state.standsOnWall && !state.shown->ParentWall().Map().IsMetAt(straight, *state.wall)) tip.MoveTo(end);
+}
+
+// Over a picture, a slanted wall may be drawn in two strokes. They become one straight wall, like level ones; the
+// pieces of a round one turn by more.
+void WallDrag::GoOnStraight() {
+    constexpr float kStraight = .996f;  // the cosine of 5 degrees
+    const State& state = *state_;
+    if (!WallMagnets::IsTracing() || IsOrthogonal(*state.wall)) return;
+    for (const WallTip& tip : {WallTip{state.wall, ClickZone::Start}, WallTip{state.wall, ClickZone::End}}) {
+        const auto met = tip.Siblings();
+        if (met.size() != 1 || IsOrthogonal(*met[0].wall) || HasTypedLength(*met[0].wall)) continue;
+        if (glm::dot(tip.Outwards(), met[0].Outwards()) > -kStraight) continue;
+        const Vec2 from = met[0].Other().Point(), way = tip.Other().Point() - from;
+        const float along = glm::dot(tip.Point() - from, way) / glm::dot(way, way);
+        const Vec2 straight = from + way * along;
+        if (glm::distance(straight, tip.Point()) > WallMagnets::MagnetLength()) continue;
+        met[0].MoveTo(straight);
+        tip.MoveTo(straight);
+    }
 }
 
 // Where its first end can't go aside, the free end that it meets becomes level with that.

@@ -46,6 +46,7 @@ private:
     void Draw(Vec2 finger);
     void SnapFixedEnd();
     void StraightenTo(Vec2 corner, Vec2 way);
+    void GoOnStraight();
     Vec2 MeetLevel(document::Wall& met, Vec2 corner, Vec2 way);
     Vec2 Squared(Vec2 target, Vec2 from) const;
     void MoveHeld(Vec2 target);

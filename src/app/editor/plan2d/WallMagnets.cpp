@@ -18,6 +18,7 @@ bool Holds(const WallMagnets::Walls& walls, const Wall* wall) {
 }
 
 constexpr float kReachOverPicture = 5.f / 96;  // inches: five pixels of a desktop
+constexpr float kReachOfFinger = 10.f / 96;    // the same for a finger, which misses by more
 constexpr float kTouching = .05f;              // metres from a face
 
 float Cross(Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; }
@@ -53,7 +54,7 @@ bool WallMagnets::IsTracing() {
 float WallMagnets::MagnetLength() {
     const Camera* camera = Camera::Main();
     if (!camera) return 0;
-    if (IsTracing()) return Device::InchesToMeters(kReachOverPicture);
+    if (IsTracing()) return Device::InchesToMeters(Device::IsMobile() ? kReachOfFinger : kReachOverPicture);
     return 2 * ModelSettings::DefaultWallThickness() * camera->orthographicSize / camera->PixelSize().y *
            Device::ScreenDpi();
 }

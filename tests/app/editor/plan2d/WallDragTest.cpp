@@ -609,6 +609,40 @@ TEST_F(WallDragTest, ATracedFlatIsRightToTheMillimetre) {
     }
 }
 
+// Whichever way the second stroke goes.
+TEST_F(WallDragTest, ASlantedWallIsTracedInTwoStrokes) {
+    for (const bool isBack : {false, true}) {
+        TraceAround({4, 4});
+        Drag({0, 8}, {.64f, 4.05f});
+        if (isBack) Drag({1.2f, 0}, {.62f, 4});
+        else Drag({.62f, 4}, {1.2f, 0});
+        ASSERT_EQ(FirstLevel().Walls().Count(), 1) << isBack;
+        EXPECT_NEAR(FirstLevel().Walls()[0]->Length(), 8.09f, .02f);
+    }
+}
+
+// A finger misses by more than a mouse: here by up to 1.6 mm.
+TEST_F(WallDragTest, AFlatIsTracedWithAFinger) {
+    const std::vector<std::pair<Vec2, Vec2>> picture{{{0, 0}, {9, 0}}, {{9, 0}, {9, 8}},   {{9, 8}, {0, 8}},
+                                                     {{0, 8}, {0, 0}}, {{0, 4}, {9, 4}},   {{9, 5.5f}, {0, 5.5f}},
+                                                     {{6, 0}, {6, 4}}, {{5, 5.5f}, {5, 8}}};
+    std::mt19937 chance(7);
+    for (const auto kind : {Device::Kind::Tablet, Device::Kind::Phone})
+        for (int round = 0; round < 5; round++) {
+            SCOPED_TRACE(Concat(int(kind), ", ", round));
+            Device::SetKind(kind);
+            TraceAround({4.5f, 4});
+            const float step = Device::InchesToMeters(.01f);
+            const auto missed = [&](Vec2 point) {
+                return point + Vec2(int(chance() % 13) - 6, int(chance() % 13) - 6) * step;
+            };
+            for (const auto& [from, to] : picture) Drag(missed(from), missed(to));
+            EXPECT_EQ(FirstLevel().Rooms().Count(), 5);
+            for (const Wall* wall : FirstLevel().Walls()) EXPECT_TRUE(IsOrthogonal(*wall));
+        }
+    Device::SetKind(Device::Kind::Desktop);
+}
+
 // From the side of a wall to a corner that the hand has put some pixels beside the line.
 TEST_F(WallDragTest, AWallToACornerIsStraight) {
     EditRooms();
