@@ -1,5 +1,6 @@
 // What a sync takes on the device when nothing has changed: one request, and a time that grows no faster than the
-// list. 1,000 projects may take 12 times as long as 100. BackendSync measures the other side.
+// list. 2,000 projects may take 2.5 times as long as 1,000; a few hundred fit the processor's cache, which says little.
+// BackendSync measures the other side.
 
 #include <benchmark/benchmark.h>
 
@@ -52,7 +53,7 @@ void SyncUnchanged(benchmark::State& state) {
     }
     WebRequest::Answering.Reset();
 }
-BENCHMARK(SyncUnchanged)->Arg(100)->Arg(1000)->Unit(benchmark::kMillisecond);
+BENCHMARK(SyncUnchanged)->Arg(1000)->Arg(2000)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 
