@@ -57,6 +57,7 @@ private:
     Neighbours* NeighboursAt(const ItemPlacement& place);
     void BeginOnSurface();
     void BeginInRow();
+    void TurnAsBelow();
     void ComeToFreePlace();
     void LeaveCabinets();
     void ReturnToStart();
