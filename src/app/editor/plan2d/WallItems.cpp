@@ -114,6 +114,11 @@ void WallItems::Follow(const std::vector<Ref<Wall>>& changed, const WallCrossing
     for (const Before* before : concerned_)
         if (!crossings.IsCovered(before->wall.Get())) KeepBetweenWalls(*before);
     for (const auto& [wall, by] : crossings.covered) rows.push_back(by.Get());
+    // First those that take back what a wall has just passed: it pushes nothing in the next room meanwhile.
+    std::ranges::stable_partition(rows, [&](const Wall* wall) {
+        const auto found = before_.find(wall);
+        return found != before_.end() && wall->Length() < glm::distance(found->second.start, found->second.end) - kNone;
+    });
     for (const Wall* wall : rows) Arrange(*wall);
 }
 

@@ -1257,6 +1257,24 @@ TEST_F(WallDragTest, CabinetsPushThoseAroundTheCornerAlongTheirWall) {
     EXPECT_TRUE(driver.Shows("no longer fits: Base cabinet"));
 }
 
+TEST_F(WallDragTest, AWallThatComesIntoOneKitchenLeavesTheRowInTheNextOne) {
+    constexpr char kCabinet[] = "h90-w61-d61-base-door";
+    for (const int pushed : {0, 1}) {
+        EditRooms(2);
+        const float way = pushed == 0 ? -1.f : 1.f;
+        const auto put = [&](Vec3 direction, int room, Vec2 place) {
+            WallSideController& face = Face(direction, room);
+            return Put(kCabinet, face.Side(), {face.ProjectTo2D({place.x, 0, place.y}).X, 0});
+        };
+        put(kForward, pushed, {4 + .405f * way, 3.9f});
+        put(kRight * way, 1 - pushed, {4 - .1f * way, 3.595f});
+        const auto next = put(kForward, 1 - pushed, {4 - 1.015f * way, 3.9f});
+        const float before = BoxOf(next).min.x;
+        Drag({4, 1}, {4 + .53f * way, 1});
+        EXPECT_NEAR(BoxOf(next).min.x, before, .005f) << pushed;
+    }
+}
+
 TEST_F(WallDragTest, WhatStandsInARowIsPushedAsFarAsAllBeforeItNeed) {
     EditRooms();
     AbstractPlain& floor = *FirstLevel().Rooms()[0]->Floor();
