@@ -1536,25 +1536,17 @@ TEST_F(FurnitureDragTest, InAGapThatIsTooNarrowForItAThingComesOntoTheWorktop) {
     EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "");
 }
 
-TEST_F(FurnitureDragTest, ATelevisionThatWaitedOnTheFloorLooksOutOfTheWallFromItsUnit) {
+TEST_F(FurnitureDragTest, ANewItemThatIsLetGoQuicklyHasItsBackToTheWallWhereItIs) {
     OpenPlan();
-    const auto unit = Put("882", Floor(), {2, 2}), television = Put("883", Floor(), {2, 3.3f});
-    for (const auto& [heading, was, becomes] :
-         std::vector<std::array<float, 3>>{{180, 0, 180}, {90, 0, 90}, {0, 180, 0}, {0, 45, 45}}) {
-        SCOPED_TRACE(testing::Message() << was << " onto " << heading);
-        Change([&, heading, was] {
-            unit->SetRotation(heading);
-            television->SetPosition({2, 3.3f}), television->SetRotation(was), television->SetPlaneOffset(0);
-        });
-        Take(television), MoveTo(2, 2), Lift();
-        EXPECT_NEAR(television->PlaneOffset(), unit->Height(), .01f);
-        EXPECT_NEAR(std::remainder(television->Rotation() - becomes, 360.f), 0, .1f);
+    for (int frames = 1; frames <= 12; frames++) {
+        TakeFromCatalog("882", {2, 0, 2});
+        MoveTo({3.8f, 0, 2}, 4), MoveTo({2, 0, .3f}, frames), Lift();
         driver.Seconds(1);
+        const auto unit = LevelFurniture::FindAll(FirstLevel()).at(0);
+        const Box box = BoxOf(unit);
+        EXPECT_GT(box.max.x - box.min.x, box.max.z - box.min.z) << frames;
+        Change([&] { RemoveFurniture::Remove(Shown(unit)); });
     }
-    // There it has its place, and is turned as the person likes it.
-    Change([&] { television->SetRotation(180); });
-    Take(television), MoveTo(2.2f, 2), Lift();
-    EXPECT_NEAR(std::abs(std::remainder(television->Rotation(), 360.f)), 180, .1f);
 }
 
 TEST_F(FurnitureDragTest, ACushionLiesOnTheSeatAlsoNearTheBack) {

@@ -33,7 +33,6 @@ constexpr float kOffWall = .9f;           // metres that the finger pulls before
 constexpr float kTurnPerStep = 10;        // degrees in a fixed step: 500 a second
 constexpr float kMostPerPixel = .1f;      // metres; nearer to the horizon the item is slowed down
 constexpr float kMagnetOverhang = .005f;  // metres by which a magnet may pull it beyond its surface
-constexpr float kCrosswise = 80;          // degrees: less may be meant
 constexpr float kShortOfRow = .4f;
 constexpr float kBeside = .3f;  // metres from a wall: a cabinet with its side there was put so
 constexpr float kAtSide = .1f;  // the same, before this drag: let go so near, it would have come to the wall
@@ -145,9 +144,9 @@ void FurnitureDrag::End(const TouchInfo&) {
     const Ref<FurnitureDrag> self(this);
     if (!state_) ErrorHelper::LogError("drag not started before EndDrag");
     bool hasMoved = false;
-    if (state_ && state_->hasMoved && item_) TurnAsBelow();
-    if (state_ && (state_->turningTo || state_->hasItemChanged)) {
-        state_->place.rotation = state_->turningTo.value_or(state_->place.rotation);
+    // A new item that was let go while it turned to one wall may be at another one, to which it turns then.
+    for (int turns = 0; turns < 2 && state_ && (state_->turningTo || state_->hasItemChanged); turns++) {
+        state_->place.rotation = std::exchange(state_->turningTo, {}).value_or(state_->place.rotation);
         Step();
     }
     if (state_ && state_->hasMoved && item_) {
@@ -174,17 +173,6 @@ void FurnitureDrag::End(const TouchInfo&) {
     Abandon();
     if (closesCatalogStep && History()) History()->CommitTransaction();
     if (item_) Ended.Raise(*item_, hasMoved);
-}
-
-// A television that waited on the floor for its unit doesn't show that its back or its side.
-void FurnitureDrag::TurnAsBelow() {
-    State& state = *state_;
-    if (isFromCatalog_ || state.hasItemChanged || !state.start.IsOnFloor() || state.start.offset > .01f) return;
-    const Stacking stacking(*item_, &state.carried);
-    const auto* below = stacking.CarrierAt(state.place);
-    if (!below || !below->Info() || !below->Info()->SupportsAutoRotate()) return;  // a table has no back
-    const auto heading = stacking.HeadingBelow(state.place, Camera::Main()->ScreenRay(state.pixels));
-    if (heading && AngleApart(state.place.Heading(), *heading) > kCrosswise) state.turningTo = heading;
 }
 
 // The one that the row has freed, or the next one in it. From a full row it returns to where it came from.

@@ -57,7 +57,6 @@ private:
     Neighbours* NeighboursAt(const ItemPlacement& place);
     void BeginOnSurface();
     void BeginInRow();
-    void TurnAsBelow();
     void ComeToFreePlace();
     void LeaveCabinets();
     void ReturnToStart();
