@@ -17,12 +17,16 @@ namespace {
 
 const FurnitureInfo* KindOf(const Ref<Furniture>& item) { return item ? CatalogItemOf(*item) : nullptr; }
 
-// In the plan a door belongs to the side to which it opens; its curtains hang in the viewed room.
+// In the plan a door belongs to the side to which it opens; its curtains hang in the viewed room. Those of a window in
+// another room, seen through a doorway, stay in that.
 Opening& InViewedRoom(Opening& opening) {
     const auto* room = BaseEditorView::ViewRoom();
     const auto* shown = AbstractController::For<OpeningFurnitureController>(&opening);
     const WallSideController* face = shown ? shown->ParentWallSide() : nullptr;
-    if (!room || room->IsLevel() || !face || Holds(room->WallSides(), Ref(&face->Side()))) return opening;
+    const WallSideController* behind = face ? face->Opposite() : nullptr;
+    if (!room || room->IsLevel() || !behind || Holds(room->WallSides(), Ref(&face->Side())) ||
+        !Holds(room->WallSides(), Ref(&behind->Side())))
+        return opening;
     Opening* other = face->OpeningBehind(opening);
     return other ? *other : opening;
 }

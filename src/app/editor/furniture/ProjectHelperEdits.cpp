@@ -65,8 +65,9 @@ void FitToWall(Opening& opening, const WallSideController& face, const AbstractR
     if (scale != opening.Scale()) opening.SetScale(scale);
 }
 
-// A new window is like the others of its room: their curtains, their street.
-void AddOpening(const Ref<Opening>& opening, const WallSideController& face, const AbstractRoomController& room) {
+// A new window is like the others of its room, also while all rooms are viewed: their curtains, their street.
+void AddOpening(const Ref<Opening>& opening, const WallSideController& face, const AbstractRoomController& viewed) {
+    const AbstractRoomController& room = face.ParentRoom() ? *face.ParentRoom() : viewed;
     bool needsView = StreetView::IsGeneralView(*opening) && face.WindowCount() == 0;
     for (const auto& side : room.WallSides()) {
         for (const Opening* other : side->Openings())

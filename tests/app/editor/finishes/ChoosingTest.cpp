@@ -239,6 +239,22 @@ TEST_F(Choosing, InThePlanADoorsCurtainsHangInTheViewedRoom) {
     }
 }
 
+// Seen through a doorway.
+TEST_F(Choosing, CurtainsOfAnotherRoomsWindowHangWithinTheHouse) {
+    Open3D(PlanOfRooms(2, 1));
+    const WallSideController& face = Face(kEast, 1);
+    Put(kWindow, Face(kEast, 1).Side(), {0, .8f});
+    BaseEditorView::Current()->SetViewRoom(&RoomShown());
+    Look({5, 1.5f, 2}, {8, 1.5f, 2});
+    driver.TapAt(PixelsOf(face.ProjectTo3D({0, 1.5f})));
+    driver.Seconds(1);
+    ASSERT_TRUE(Session().selection->Get().As<Opening>());
+    ASSERT_TRUE(Choose("Curtains"));
+    ASSERT_TRUE(Pick("221"));
+    EXPECT_TRUE(face.Side().Openings()[0]->Curtain());
+    EXPECT_FALSE(face.Opposite()->Side().Openings()[0]->Curtain());
+}
+
 TEST_F(Choosing, TheCatalogsFinishesGoOnTheWholeRoom) {
     Open3D(PlanOfRooms(2, 1));
     BaseEditorView::Current()->SetViewRoom(&RoomShown());

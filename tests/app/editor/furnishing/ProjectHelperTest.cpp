@@ -238,6 +238,23 @@ TEST_F(ProjectHelperTest, ANewWindowIsLikeTheOthersAndCurtainsGoOnAllOfThem) {
     EXPECT_FALSE(first->Curtain());
 }
 
+TEST_F(ProjectHelperTest, WithAllRoomsInViewANewWindowIsLikeTheOthersOfItsOwnRoom) {
+    OpenPlan(PlanOfRooms(2));
+    const auto first = Put(kWindow, Face(kForward).Side(), {0, .8f}).As<Opening>();
+    Change([&] {
+        first->SetCurtain(New(kCurtains));
+        Face(kForward).Side().SetView(Make<MaterialData>(Color(1, 0, 0)));
+    });
+    for (const int room : {0, 1}) {
+        const auto window = New(kWindow).As<Opening>();
+        auto& face = Face(-kForward, room);
+        LevelController* level = RoomShown().ParentLevel();
+        Change([&] { ProjectHelper::AddFurniture(window, level, &face, level, Point(0, 0), true, false); });
+        EXPECT_EQ(bool(window->Curtain()), room == 0);
+        EXPECT_EQ(bool(face.Side().View()), room == 0);
+    }
+}
+
 TEST_F(ProjectHelperTest, AReplacementTakesThePlaceAndTheSelectionInOneStep) {
     OpenPlan();
     auto& floor = *RoomNumber().Floor();
