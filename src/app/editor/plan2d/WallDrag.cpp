@@ -100,6 +100,7 @@ struct WallDrag::State {
     Vec2 finger{0}, held{0};     // in the plan, when the drag began
     std::array<Vec2, 2> ends{};  // of the wall after the last step
     Vec2 first{0};               // where a new wall begins, before its end comes in line with others
+    Vec2 reached{0};             // by the finger that draws it
     bool isNew = false, isDragged = false;
     bool standsOnWall = false;  // the fixed end of a new wall lies on the side of another one
     bool meetsWall = false;     // the moving end of a new wall, after the last step
@@ -162,12 +163,22 @@ Wall2DController* WallDrag::StartWall() {
     LevelController& level = GetLevel();
     level.drawNewWall = true;
     const bool plinths = EditingContext::EditingRoomPlinths(), moldings = EditingContext::EditingRoomMoldings();
-    const Vec2 point = WallMagnets(level.GetLevel(), true).OnFirstPoint(state_->finger, Vec2(0), {}).point;
+    const Vec2 point = FirstPoint(Vec2(0));
     const auto wall = ProjectHelper::CreateWall(point, point, level.GetLevel().Height(), 0, nullptr, plinths, moldings);
     level.GetLevel().Walls().Add(wall);
     auto* shown = AbstractController::For<Wall2DController>(wall.Get());
     if (shown) shown->HoldAt(ClickZone::Start);
     return shown;
+}
+
+// Over a picture, who goes on where the last wall was let go means its end, though that was put straight beside it.
+Vec2 WallDrag::FirstPoint(Vec2 way) const {
+    const State& state = *state_;
+    const WallMagnets magnets(GetLevel().GetLevel(), true);
+    if (WallMagnets::IsTracing() && glm::distance(state.finger, lifted_.finger) < WallMagnets::MagnetLength())
+        if (const auto met = magnets.ToCorners(nullptr, lifted_.end, way, {state.wall}); met.point == lifted_.end)
+            return met.point;
+    return magnets.OnFirstPoint(state.finger, way, {state.wall}).point;
 }
 
 void WallDrag::BeginAt(Vec2 point) {
@@ -209,7 +220,7 @@ void WallDrag::Move(const TouchInfo& touch) {
     if (!std::isfinite(offset.x + offset.y)) return ErrorHelper::LogError("Diff2 is NaN, step 1");
     state.isDragged = true;
     if (state.isNew) {
-        Draw(state.finger + offset);
+        Draw(state.reached = state.finger + offset);
         GoOnStraight();
     } else {
         state.edit.Restore();
@@ -245,9 +256,7 @@ void WallDrag::Draw(Vec2 finger) {
     // Only now it shows which way the wall goes, and whether it begins at the one below the finger or beside it.
     if (WallMagnets::IsTracing()) {
         state.edit.Restore();
-        const WallMagnets magnets(GetLevel().GetLevel(), true);
-        const Vec2 first = magnets.OnFirstPoint(state.finger, finger - state.finger, {state.wall}).point;
-        if (first != state.first) BeginAt(first);
+        if (const Vec2 first = FirstPoint(finger - state.finger); first != state.first) BeginAt(first);
     }
     Vec2 start = finger;
     bool isPulledAside = false;
@@ -432,8 +441,10 @@ void WallDrag::Finish(bool isWanted) {
         };
         lock(state->wall, state->isNew);
         for (const WallTip& tip : state->mover->Followers(state->zone)) lock(tip.wall, false);
-        if (state->isNew)
+        if (state->isNew) {
+            lifted_ = {state->reached, state->ends[0]};
             for (const Vec2 end : state->ends) JoinAside(end);
+        }
         SceneUpdates::DomainUpdate();
         WallFragmentsController::FinalizeFragments(level);
     } else if (!state->isInterrupted) {

@@ -41,6 +41,7 @@ private:
     struct State;
     LevelController& GetLevel() const;
     Wall2DController* StartWall();
+    Vec2 FirstPoint(Vec2 way) const;
     void BeginAt(Vec2 point);
     bool GoesOn();
     void Draw(Vec2 finger);
@@ -55,6 +56,9 @@ private:
     void Finish(bool isWanted);
 
     std::unique_ptr<State> state_;
+    struct {
+        Vec2 finger{INFINITY}, end{0};
+    } lifted_;                    // of the last drawn wall, in the plan
     bool isFromCatalog_ = false;  // of the next drag
 };
 

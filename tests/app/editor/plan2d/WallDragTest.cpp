@@ -621,6 +621,31 @@ TEST_F(WallDragTest, ASlantedWallIsTracedInTwoStrokes) {
     }
 }
 
+// The hand follows the picture, while the end of a stroke was put straight beside it; a finger misses a corner by more.
+TEST_F(WallDragTest, ASlantedFrontIsClosedWhereOneStrokeOfItWasPutStraight) {
+    struct Case {
+        Device::Kind kind;
+        std::vector<Vec2> front;  // from the first wall to the last one
+        Vec2 last;
+        const char* drawn;
+    };
+    for (const Case& each :
+         {Case{Device::Kind::Desktop,
+               {{9.3f, 0}, {9.17f, 2.4f}, {9.12f, 2.4f}, {8.7f, 8}},
+               {8.7f, 8},
+               "1 rooms, 5 walls"},
+          {Device::Kind::Tablet, {{10, 0}, {8.5f, 4}, {8.6f, 4.1f}, {7, 8}}, {6.75f, 8.03f}, "1 rooms, 4 walls"}}) {
+        Device::SetKind(each.kind);
+        TraceAround({5, 4});
+        Drag({0, 8}, {0, 0});
+        Drag({0, 0}, each.front[0]);
+        for (size_t i = 1; i < each.front.size(); i += 2) Drag(each.front[i - 1], each.front[i]);
+        Drag(each.last, {0, 8});
+        EXPECT_EQ(Count(), each.drawn) << int(each.kind);
+    }
+    Device::SetKind(Device::Kind::Desktop);
+}
+
 // A finger misses by more than a mouse: here by up to 1.6 mm.
 TEST_F(WallDragTest, AFlatIsTracedWithAFinger) {
     const std::vector<std::pair<Vec2, Vec2>> picture{{{0, 0}, {9, 0}}, {{9, 0}, {9, 8}},   {{9, 8}, {0, 8}},
