@@ -104,6 +104,7 @@ void HistoryManager::Replay(std::vector<Step>& from, std::vector<Step>& to, void
     if (from.empty()) return;
     const Step step = from.back();
     from.pop_back();
+    ++replays_;
     Locked([&] {
         (*step.*replay)();
         to.push_back(step);

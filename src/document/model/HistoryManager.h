@@ -54,6 +54,8 @@ public:
     void Clear();
     // How many steps can be undone.
     int Count() const { return int(undo_.size()); }
+    // How often a step was undone or redone.
+    int Replays() const { return replays_; }
     // Makes one step of those that came when there were that many. Nothing is open.
     void JoinSince(int count);
 
@@ -83,7 +85,7 @@ private:
     Step current_;
     HistoryCommand* forGood_ = nullptr;
     std::vector<Step> undo_, redo_;
-    int lockLevel_ = 0, level_ = 0;
+    int lockLevel_ = 0, level_ = 0, replays_ = 0;
     bool isOpened_ = false, isFragile_ = false, isCloseAwaited_ = false;
     bool hasReshaped_ = false, hasOnlyRepainted_ = false;
 };

@@ -34,6 +34,8 @@ private:
     T before_;
 };
 
+int Replays() { return EditorHelper::OpenProject() ? EditorHelper::OpenProject()->history->Replays() : 0; }
+
 std::string Describe(const VariationFilters& filters) {
     std::string text;
     for (const VariationFilter& filter : filters) text += filter.ToString();
@@ -60,12 +62,19 @@ Ref<Furniture> Style::Selected() {
 
 void Style::InitMaterial() {
     CheckRequestPermissions();
-    if (!NoCache() && (variationCaption_ || material_)) return;
-    material_ = nullptr;
+    const bool isKnown = !NoCache() && (variationCaption_ || material_);
+    if (isKnown && replays_ == Replays()) return;
+    replays_ = Replays();
+    const Ref<MaterialData> before = std::exchange(material_, nullptr);
     const auto items = GetAllFurniture();
     if (!items) return;
-    for (const auto& item : *items)
-        if ((material_ = GetFurnitureMaterial(*item))) break;
+    for (const auto& item : *items) {
+        const auto worn = GetFurnitureMaterial(*item);
+        const bool isBefore = isKnown && worn && before && worn->Equals(*before);
+        if (!material_ || isBefore) material_ = worn;
+        if (material_ && (!isKnown || isBefore)) break;
+    }
+    if (!material_ && isKnown) material_ = before;
     if (const Materials& offered = GetVariationMaterials(); !material_ && !offered.empty()) {
         const auto usual = std::ranges::find(offered, traits.defaultVariationCaption,
                                              [](const auto& each) { return TextOf(each->caption); });
@@ -88,6 +97,7 @@ void Style::SetMaterialData(const Ref<MaterialData>& material) {
     const Meanwhile applying(isApplying_, true);
     material_ = material;
     variationCaption_ = TextOf(material->caption);
+    replays_ = Replays();
     const auto items = GetAllFurniture();
     if (!items || items->empty() || !EditorHelper::OpenProject()) return;
     const OneStep step(*EditorHelper::OpenProject()->history);

@@ -81,6 +81,31 @@ TEST_F(Styles, OneFrontForAllIsOneStepAndNewCabinetsFollow) {
     EXPECT_FALSE(log.Contains("Unable"));
 }
 
+TEST_F(Styles, AFrontThatWasTakenBackDoesNotComeWithTheNextCabinet) {
+    OpenPlan();
+    auto& fronts = Kitchen().baseCabinets;
+    const auto oak = Offered(fronts, "Smooth oak"), grey = Offered(fronts, "Bodbyn gray");
+    Choose(fronts, oak, true, true);
+    AddInStyle(kBase);
+    Session().History().Undo();
+    const auto newFront = [&] { return fronts.RequestValue([&] { return fronts.VariationCaption(); }, true); };
+    EXPECT_EQ(newFront(), "Smooth oak") << "chosen for an empty kitchen";
+    Session().History().Redo();
+    Choose(fronts, oak, true, true);
+
+    for (const auto& [forAll, chosen] : {std::pair(true, grey), {false, grey}, {true, red}}) {
+        driver.Seconds(1);
+        for (const auto& item : ProjectHelper::FindAllFurniture(FirstLevel()))
+            if (!forAll && item->Info()->item->IsBaseCabinet()) Session().selection->Set(item);
+        Choose(fronts, chosen, forAll, true);
+        Session().History().Undo();
+        EXPECT_EQ(newFront(), "Smooth oak");
+        Session().History().Redo();
+        EXPECT_EQ(newFront(), TextOf(chosen->caption));
+        Session().History().Undo();
+    }
+}
+
 TEST_F(Styles, TheSelectedCabinetAloneChangesAndStaysSelected) {
     OpenPlan();
     const auto other = AddInStyle(kBase), cabinet = AddInStyle(kDrawers);
