@@ -634,10 +634,10 @@ TEST_F(Adding, ByTheButtonNothingStandsInTheDoorwayOfASmallBathroom) {
         }
 }
 
-TEST_F(Adding, ByTheButtonWhatIsHighStandsAtAWall) {
+TEST_F(Adding, ByTheButtonWhatIsHighOrHasABackStandsAtAWall) {
     ByButton(First("CoffeeTable"));
-    for (const char* kind :
-         {"FloorLamp", "StandPlant", "FloorLamp", "StandPlant", "ClothesRail", "BathroomCabinet", "Workbench"}) {
+    for (const char* kind : {"FloorLamp", "StandPlant", "FloorLamp", "StandPlant", "ClothesRail", "BathroomCabinet",
+                             "Workbench", "BuiltIn"}) {
         ByButton(First(kind));
         const Box box = BoxOf(Session().selection->Get().As<Furniture>());
         EXPECT_LT(std::min({box.min.x - .1f, box.min.z - .1f, 3.9f - box.max.x, 3.9f - box.max.z}), .01f) << kind;
