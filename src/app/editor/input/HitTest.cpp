@@ -104,6 +104,13 @@ bool IsAlongItsWall(const Controller& opening, Vec2 way, const Camera& camera) {
     return std::abs(glm::dot(way, across)) <= std::abs(way.x * across.y - way.y * across.x);
 }
 
+// In the plan there is hardly a place beside it where one could take the wall.
+bool FillsItsWall(const Controller& opening) {
+    const auto* wall = WallController::FindIn(opening->Parent());
+    return EditorHelper::IsFloor2D() && EditorHelper::EditRoomMode() && wall &&
+           opening->Domain().As<Opening>()->Width() > wall->GetWall().Length() / 2;
+}
+
 float RayLength(const AbstractRoomController& room, const Camera& camera) {
     if (EditorHelper::Is3D() && camera.Owner().Position().y > room.GetRoom().Height()) return 150;
     const document::Size size = room.Size();
@@ -140,8 +147,8 @@ HitTest::Hit FindCandidate(Vec2 pixels, const HitTest::Options& options, const A
 
     // Also at a selected window: the hint may point at it, and a tap there selects it.
     const auto isWallMeant = [&](const Controller& opening) {
-        return isDrag && IsOpening(opening) && HitTest::AreWallsMeant() &&
-               !IsAlongItsWall(opening, options.way, camera);
+        return isDrag && IsOpening(opening) && !IsAlongItsWall(opening, options.way, camera) &&
+               (HitTest::AreWallsMeant() || (opening != selected && FillsItsWall(opening)));
     };
     HitTest::Hit found{nullptr, camera.ScreenToWorld({pixels, camera.nearClip})};
     const bool isSelectionPreferred = IsItem(selected);  // also when something stands a little before it

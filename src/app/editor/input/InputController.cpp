@@ -205,8 +205,9 @@ void InputController::TouchEnded(const TouchInfo& touch) {
 
 void InputController::Finish(const TouchInfo& touch) {
     SelectionManager& selection = *EditorHelper::Selection();
+    // Whatever has moved something is no tap, however short and quick it was.
     const bool wasDragged =
-        EditorHelper::RenderMode() || isFromCatalog_ ||
+        EditorHelper::RenderMode() || isFromCatalog_ || state_ == State::Item || state_ == State::Camera ||
         GestureSystem::IsDragged(touch.position - first_->touch.position, float(Frame::Now() - beganAt_));
     bool isMissed = false;  // what lies under the finger is not what is selected now
     if (state_ == State::Camera) {

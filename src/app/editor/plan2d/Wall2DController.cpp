@@ -98,8 +98,9 @@ bool Wall2DController::Hit(Vec2 pixels) {
     // Who is asked to drag a wall takes it by the dots that show it, and these are wider than it is.
     const bool isMeant = IsSelected() || HitTest::AreWallsMeant();
     const float depth = std::max(wall.Depth(), isMeant ? 2 * tolerance : tolerance);
-    const float square = std::max(2 * ModelSettings::DefaultWallThickness(),
-                                  IsSelected() && IsCornerClicked() ? 2 * tolerance : tolerance);
+    const float dot =
+        HitTest::AreWallsMeant() ? CornerSize() : std::min(2 * ModelSettings::DefaultWallThickness(), 4 * tolerance);
+    const float square = std::max(dot, IsSelected() && IsCornerClicked() ? 2 * tolerance : tolerance);
     const Vec2 way = Vec2(world.x, world.z) - wall.Center();
     if (glm::length(way) > length / 2 + depth + square) return false;
 

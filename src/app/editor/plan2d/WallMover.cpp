@@ -144,10 +144,19 @@ bool WallMover::Slides(const End& end) {
 }
 
 // A slanted wall goes across itself, and its corners slide along the straight walls there. Where two of these make a
-// corner, that stays, and the wall leaves it along one of them.
+// corner, that stays, and the wall leaves it along one of them. The first piece of a round wall turns about the corner
+// from which it goes on nearly in line: along that it would slide past its other end.
 void WallMover::Slide(float across) {
+    constexpr float kNearlyInLine = .35f;  // the sine of 20 degrees
     const Vec2 normal = wall_->Normal();
     std::array<Vec2, 2> ends{wall_->Start(), wall_->End()};
+    for (const size_t i : {0, 1}) {
+        const auto& met = ends_[i].siblings;
+        if (met.size() != 1 || std::abs(glm::dot(met[0].Outwards(), normal)) >= kNearlyInLine) continue;
+        if (!Slides(ends_[i]) || Slides(ends_[1 - i]) || ends_[1 - i].siblings.empty()) continue;
+        ends[1 - i] += normal * across * 2.f;
+        return SetEnds(ends[0], ends[1]);
+    }
     std::array<std::vector<WallTip>, 2> staying;
     for (const size_t i : {0, 1}) {
         const Vec2 corner = ends[i];

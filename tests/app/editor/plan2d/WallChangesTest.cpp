@@ -1166,16 +1166,17 @@ TEST(WallChanges, AStepTooSmallForAWallIsRefused) {
     EXPECT_EQ(Difference(home.Text(), before), "");
 }
 
-TEST(WallChanges, ASlantedWallEndsWhereItsCornersMeet) {
+TEST(WallChanges, TheFirstPieceOfABowTurnsAboutTheStraightWallsEnd) {
     Home home("Rounded1");
     const std::string before = home.Text();
-    const Vec2 center{4.3825f, 3.924f};  // between a straight wall and the next slanted one
-    ASSERT_TRUE(home.Move(home.At(center), home.At(center)->Normal() * .1f, Center));
-    EXPECT_EQ(home.Count(), "1 rooms, 11 walls");
-    home.history.Undo();
-    for (const float away : {.2f, 1.f})
-        EXPECT_FALSE(home.Move(home.At(center), home.At(center)->Normal() * away, Center));
-    EXPECT_EQ(Difference(home.Text(), before), "");
+    const Vec2 center{4.3825f, 3.924f};
+    for (const float away : {-.5f, -.1f, .1f, .5f}) {
+        ASSERT_TRUE(home.Move(home.At(center), home.At(center)->Normal() * away, Center)) << away;
+        EXPECT_EQ(home.Count(), "1 rooms, 11 walls");
+        EXPECT_TRUE(IsOrthogonal(*home.At({2, 4})));
+        home.history.Undo();
+        EXPECT_EQ(Difference(home.Text(), before), "");
+    }
 }
 
 TEST(WallChanges, ASlantedWallWithAFreeEndKeepsItsLength) {

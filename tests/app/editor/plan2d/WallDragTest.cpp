@@ -20,6 +20,7 @@
 #include "app/editor/session/EditingContext.h"
 #include "app/editor/session/Screenshot.h"
 #include "app/ui/GuiUtils.h"
+#include "app/ui/popups/NotificationBox.h"
 #include "document/catalog/MaterialCatalog.h"
 #include "document/core/VectorUtils.h"
 #include "support/Wished.h"
@@ -606,6 +607,55 @@ TEST_F(WallDragTest, ATracedFlatIsRightToTheMillimetre) {
                 })) << Point(end).ToString();
         }
         EXPECT_EQ(slanted, 1);
+    }
+}
+
+TEST_F(WallDragTest, AShortQuickDragIsNoTap) {
+    EditRooms();
+    const auto wall = WallAt({4, 2});
+    const float pixels = 20 * 2 * Main::MainCamera().orthographicSize / Main::MainCamera().PixelSize().y;
+    Drag({4, 2}, {4 + pixels, 2}), driver.Seconds(1);
+    EXPECT_GT(wall->Center().x, 4);
+    EXPECT_FALSE(driver.Shows("Add door")) << "its menu";
+    Tap(wall->Center()), driver.Seconds(1);
+    EXPECT_TRUE(driver.Shows("Add door"));
+}
+
+// However near one looks, a corner is taken by its dot, and the wall beside that.
+TEST_F(WallDragTest, AWallOfASmallRoomIsTakenCloseToItsCorner) {
+    EditRooms();
+    LookAt({3.5f, 3.5f}, 1);
+    const auto wall = WallAt({4, 2});
+    Drag({4, 3.85f}, {3.8f, 3.85f});
+    EXPECT_AT(wall->Center(), 3.8f, 2);
+}
+
+// In the rooms that new projects start from: the first piece of a bow, and a bay's front that is nearly all window.
+TEST_F(WallDragTest, EachPieceOfABowAndABayFollowsTheHandAndTheStraightWallsStay) {
+    struct Case {
+        const char* home;
+        Vec2 middle, to;
+    };
+    for (const Case& each : {Case{"Rounded1", {4.38f, 3.924f}, {4.5f, 4.4f}},
+                             {"Rounded1", {4.38f, 3.924f}, {4.3f, 3.5f}},
+                             {"Rounded1", {4.38f, .076f}, {4.5f, -.4f}},
+                             {"BayWindow1", {3, 5}, {3.05f, 5.6f}},
+                             {"BayWindow1", {3, 5}, {3, 4.6f}}}) {
+        SCOPED_TRACE(Concat(each.home, " ", each.middle.x, ", ", each.middle.y, " to ", each.to.y));
+        OpenPlan(PackagedHome(each.home));
+        EditorHelper::SetEditRoomMode(true);
+        driver.Seconds(1);
+        const auto straight = [] {
+            int count = 0;
+            for (const Wall* wall : FirstLevel().Walls()) count += IsOrthogonal(*wall);
+            return count;
+        };
+        const int count = straight();
+        const auto wall = WallAt(each.middle);
+        Drag(each.middle, each.to);
+        EXPECT_FALSE(NotificationBox::IsShown());
+        EXPECT_NEAR(wall->Center().y, each.to.y, .1f);
+        EXPECT_EQ(straight(), count);
     }
 }
 
