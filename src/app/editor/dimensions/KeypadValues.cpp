@@ -5,6 +5,7 @@
 
 #include "app/state/EditStep.h"
 #include "app/ui/GuiUtils.h"
+#include "app/ui/popups/NotificationBox.h"
 #include "document/core/Distance.h"
 #include "document/core/Fraction.h"
 #include "engine/base/Numbers.h"
@@ -336,8 +337,17 @@ bool KeypadValues::Apply(bool alsoUnchanged) {
                  std::abs(dim->Value() - value) > kSame)
             wanted.emplace_back(dim, value);
     }
-    const EditStep step;
-    for (const auto& [dim, value] : wanted) dim->SetValue(value);
+    EditStep step;
+    for (const auto& [dim, value] : wanted) {
+        const float before = dim->Value();
+        dim->SetValue(value);
+        // Where one is refused, the proportions are kept only if none changes.
+        const bool isRefused = std::abs(value - before) > kSame && std::abs(dim->Value() - before) <= kSame;
+        if (!keepsRatio_ || !isRefused) continue;
+        step.RollBack();
+        NotificationBox::Show("#NoRoomThere", true);
+        break;
+    }
     for (const SizePickerTab& tab : tabs_)
         for (const auto& dim : tab.dims) dim->SetOnlyInches(Uses("cm") || Uses("in"));
     return isComplete;

@@ -58,7 +58,8 @@ public:
 
     // ---- Into the plan, each as one undo step ----
     // Lengths below their least are left alone, those above their most get that. False when a row holds zero. One that
-    // was typed is set also when it is what it was, since that locks it; `alsoUnchanged`: so are all.
+    // was typed is set also when it is what it was, since that locks it; `alsoUnchanged`: so are all. With kept
+    // proportions all are set or none.
     bool Apply(bool alsoUnchanged = false);
     // All of them get their original values.
     void Reset();

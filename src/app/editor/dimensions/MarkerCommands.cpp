@@ -4,11 +4,14 @@
 #include <cmath>
 #include <vector>
 
+#include "app/editor/furniture/RoomObstacles.h"
 #include "app/editor/furniture/drag/DragSurfaces.h"
+#include "app/editor/furniture/drag/Stacking.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/state/EditStep.h"
 #include "app/ui/popups/NotificationBox.h"
 #include "document/core/ErrorHelper.h"
+#include "document/furnishing/LevelFurniture.h"
 
 namespace app {
 
@@ -22,14 +25,34 @@ WallSideController* FaceOf(const WeakRef<OpeningFurnitureController>& opening) {
     return opening && !opening->IsDisposed() ? opening->ParentWallSide() : nullptr;
 }
 
-// It stays on its surface, and a door or window runs into no other one. What sticks out on another side doesn't count.
+bool RunsIntoCabinet(const DraggableFurnitureController& item, const ItemPlacement& wanted) {
+    constexpr float kTouching = .015f;
+    const auto isCabinet = [](const auto& each) { return each.Info() && each.Info()->IsSwappableFurniture(); };
+    const auto areaAt = [](const DraggableFurnitureController& each, const ItemPlacement& place) {
+        FurnitureArea area = RoomObstacles::AreaAt(each.Item(), place);
+        area.size -= kTouching, area.spacing = {};
+        return area;
+    };
+    const FurnitureArea now = areaAt(item, item.DomainPlacement()), then = areaAt(item, wanted);
+    return isCabinet(item) &&
+           std::ranges::any_of(LevelFurniture::FindAll(item.ParentLevel()->GetLevel()), [&](const auto& each) {
+               const auto* other = AbstractController::For<DraggableFurnitureController>(each.Get());
+               if (!other || other == &item || !isCabinet(*other)) return false;
+               const FurnitureArea area = areaAt(*other, other->DomainPlacement());
+               return then.IntersectsWith(area) && !now.IntersectsWith(area);
+           });
+}
+
+// It stays on its surface and its table, and no door, window or kitchen cabinet runs into another one. What sticks out
+// on another side doesn't count.
 bool CanMove(const DraggableFurnitureController& item, Vec2 shift) {
     const AbstractRoomController* room = item.ParentPlain()->ParentRoom();
     if (shift == Vec2(0) || !room) return true;
     ItemPlacement wanted = item.DomainPlacement();
     wanted.point = wanted.point + Point(shift);
     const Vec2 held = Vec2(DragSurfaces(item, *room).Bounded(item, wanted).point) - Vec2(wanted.point);
-    if (std::abs(glm::dot(held, Normalized(shift))) > kReached) return false;
+    if (std::abs(glm::dot(held, Normalized(shift))) > kReached || RunsIntoCabinet(item, wanted)) return false;
+    if (const Stacking stacking(item); stacking.IsCarried() && !stacking.StandsAsWell()(wanted)) return false;
     auto* face = dynamic_cast<WallSideController*>(item.ParentPlain());
     const auto opening = item.Domain().As<Opening>();
     if (!face || !opening) return true;

@@ -89,6 +89,23 @@ void ChangeAtWalls(DraggableFurnitureController& item, const std::function<void(
     item.PutAt(place.MovedBy(way));
 }
 
+// So far from its floor or ceiling it would be in the other one, and isn't yet. Outdoors there is none, and cubes may
+// be built into anything.
+bool LeavesRoomAt(const DraggableFurnitureController& item, float offset) {
+    ItemPlacement place = item.DomainPlacement();
+    const AbstractRoomController* room = place.plain && !place.IsOnWall() ? place.plain->ParentRoom() : nullptr;
+    if (!room || room->IsLevel() || room->GetRoom().RoomType() == document::RoomTypes::Outdoor) return false;
+    if (item.Info() && item.Info()->IsPrimitive()) return false;
+    const auto isBeyond = [&] {
+        return std::ranges::any_of(item.CornersAt(place), [&](Vec3 corner) {
+            return std::abs(place.plain->Plane().DistanceTo(corner)) > room->GetRoom().Height() + .005f;
+        });
+    };
+    if (isBeyond()) return false;
+    place.offset = offset;
+    return isBeyond();
+}
+
 }  // namespace
 
 Ref<DomainObject> DraggableFurnitureController::SelectedByClick() const {
@@ -239,6 +256,10 @@ float DraggableFurnitureController::GetDefaultMaxLength(Dimension which) const {
 
 bool DraggableFurnitureController::SetLength(float metres, Dimension which) {
     if (which == PlaneOffset) {
+        if (LeavesRoomAt(*this, metres)) {
+            NotificationBox::Show("#NoRoomThere", true);
+            return false;
+        }
         const bool isPicture = Info() && Info()->IsAbstractPicture();
         ChangePlace([&] { Item().SetPlaneOffset(isPicture ? std::max(metres, PictureOffset) : metres); });
         isOffsetLocked_ = DomainPlacement().IsOnFloor();

@@ -504,7 +504,19 @@ TEST_F(Sizes, ARefusedLengthSaysSoAndChangesNothing) {
         Select(item), Session().History().Clear();
         refuses(Make<ChangeDimension>(which, false, ""), .9f);
     }
-    Session().History().Clear();
+    // The last one's other sizes don't grow alone.
+    OpenSizesOf(cabinet);
+    Tap({"Keep proportions"});
+    Enter("0.9");
+    EXPECT_TRUE(NotificationBox::IsShown());
+    EXPECT_TRUE(UndoesIn(0));
+    driver.Seconds(NotificationBox::kSeconds + 1);
+
+    // Below the floor, above the ceiling.
+    for (const auto& item : {Put("421", *RoomNumber().Ceiling(), {2, 2}), PutChair()}) {
+        Select(item), Session().History().Clear();
+        refuses(Make<ChangeDimension>(IChangeLengthController::PlaneOffset, false, ""), 2.9f);
+    }
 
     // It can't move, and would be a slit.
     window->GetOpening().SetLockedLeft(true), Session().History().Clear();
@@ -538,6 +550,22 @@ TEST_F(Sizes, ADistanceMovesTheItemTowardsItsMeasure) {
     EXPECT_AT(chair->Position(), 2, 2 + gap - .25f);
     EXPECT_FALSE(distance->IsClickable()) << "now its text lies on the chair";
     EXPECT_TRUE(UndoesIn(1));
+}
+
+TEST_F(Sizes, NoTypedDistanceTakesALampOffItsTable) {
+    OpenPlan();
+    const auto table = Put("761", *RoomNumber().Floor(), {2, 2});
+    const auto lamp = Put("845", *RoomNumber().Floor(), {2, 2}, 0, BoxOf(table).max.y);
+    Select(lamp), Session().History().Clear();
+    const float gap = 3.9f - BoxOf(lamp).max.x;
+    for (const float metres : {.1f, gap - .2f}) {
+        ChangeByMarkerFurniturePos("", gap, {3.5f, 1, 2}, Vec2(1, 0)).SetValue(metres);
+        const bool isOnTable = metres > 1;
+        EXPECT_EQ(NotificationBox::IsShown(), !isOnTable);
+        EXPECT_NEAR(3.9f - BoxOf(lamp).max.x, isOnTable ? metres : gap, .003f);
+        EXPECT_TRUE(UndoesIn(isOnTable));
+        driver.Seconds(NotificationBox::kSeconds + 1);
+    }
 }
 
 TEST_F(Sizes, In3DTheDistanceBesideAWindowIsTheGapAlongItsWall) {

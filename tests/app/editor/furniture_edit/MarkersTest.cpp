@@ -368,6 +368,17 @@ TEST_F(MarkersTest, DistancesEndAtTheWallAlsoBeforeADoorAndADoorway) {
     ExpectDistances(cube, {1.65f, 1.65f, 1.65f, 1.65f});
 }
 
+TEST_F(MarkersTest, In3DTheGapBesideADoorwayIsShownAlsoBehindAFridge) {
+    Open3D();
+    const auto doorway = Put("591", Face(kForward).Side(), {0, 0});
+    Select(doorway);
+    const auto gaps = Distances(doorway);
+    EXPECT_GT(std::min(gaps[1], gaps[3]), 0);
+    Select(Put("511", Floor(), {1.3f, 3.5f}));
+    Select(doorway);
+    EXPECT_EQ(Distances(doorway), gaps);
+}
+
 TEST_F(MarkersTest, DistancesAreRightToTheTenthOfAMillimetre) {
     const auto expectInTheMiddle = [&](const Ref<Furniture>& item) {
         Select(item);
@@ -407,6 +418,10 @@ TEST_F(MarkersTest, ATypedDistanceMovesNothingWhereItCannotBe) {
     type(cube, 1, "2");
     EXPECT_NEAR(cube->Position().X, 1.65f, .01f);
     ExpectOneStep();
+    Put(kBase, Floor(), {1, 3.595f});
+    const auto end = Put(kBase, Floor(), {1.61f, 3.595f});
+    type(end, 1, "2.3");
+    expectRefused("it would stand in the next cabinet");
 
     Open3D();
     WallSideController& face = Face(kForward);

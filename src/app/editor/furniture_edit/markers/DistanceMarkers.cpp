@@ -58,6 +58,8 @@ const AbstractController* ObstacleOf(SceneObject& part, const DraggableFurniture
     if (other->Info() && (other->Info()->IsCurtains() || other->Info()->IsCarpet())) return nullptr;
     // A cabinet hangs so high above the worktop, with or without tiles between them.
     if (IsPanel(*other) && !IsPanel(item)) return nullptr;
+    // In 3D the gap along its wall is written beside a door or window, also behind a fridge.
+    if (EditorHelper::Is3D() && item.Domain().As<Opening>() && other->DomainPlacement().IsOnFloor()) return nullptr;
     return face && AsFace(other->ParentPlain()) && other->ParentPlain() != face ? nullptr : found;
 }
 
