@@ -35,6 +35,8 @@ public:
                                        WallSideController* wallSide, LevelController* level, Point start,
                                        bool isWallFurniture, bool isCeilingFurniture, bool onlyThere = false);
     static inline auto& NoFreePlace = *new Event<Furniture&>();
+    // A window gets curtains like those that the room has already, or none.
+    static void HangCurtainsLikeOthers(Opening& opening, const AbstractRoomController& room);
 
     // ---- Replacing and duplicating ----
     // On the edited level, as one step. An item of the same kind takes the old one's place, with its back to the same

@@ -65,14 +65,14 @@ void FitToWall(Opening& opening, const WallSideController& face, const AbstractR
     if (scale != opening.Scale()) opening.SetScale(scale);
 }
 
-// A new window is like the others of its room, also while all rooms are viewed: their curtains, their street.
-void AddOpening(const Ref<Opening>& opening, const WallSideController& face, const AbstractRoomController& viewed) {
+// A new window is like the others of its room, also while all rooms are viewed: their curtains, their street. A copy
+// has the curtains of its original, or none.
+void AddOpening(const Ref<Opening>& opening, const WallSideController& face, const AbstractRoomController& viewed,
+                bool isCopy) {
     const AbstractRoomController& room = face.ParentRoom() ? *face.ParentRoom() : viewed;
+    if (!isCopy && !opening->Curtain()) ProjectHelper::HangCurtainsLikeOthers(*opening, room);
     bool needsView = StreetView::IsGeneralView(*opening) && face.WindowCount() == 0;
     for (const auto& side : room.WallSides()) {
-        for (const Opening* other : side->Openings())
-            if (!opening->Curtain() && TakesCurtains(*opening) && other->Curtain() && other->Curtain()->Info())
-                opening->SetCurtain(other->Curtain()->Info()->CreateFurniture());
         if (!needsView || !side->View()) continue;
         if (side.Get() != &face.Side()) face.Side().SetView(Clone(side->View()));
         needsView = false;
@@ -98,13 +98,14 @@ Vec2 MiddleOf(const AbstractRoomController& room) {
     return middle;
 }
 
-void Receive(const Ref<Furniture>& furniture, const ItemPlacement& place, const AbstractRoomController& room) {
+void Receive(const Ref<Furniture>& furniture, const ItemPlacement& place, const AbstractRoomController& room,
+             bool isCopy = false) {
     furniture->SetPosition(place.point);
     if (AngleApart(furniture->Rotation(), place.rotation) > 1e-3f) furniture->SetRotation(place.rotation);
     if (furniture->PlaneOffset() != place.offset) furniture->SetPlaneOffset(place.offset);
     LevelController& level = *room.ParentLevel();
     if (const auto* face = dynamic_cast<const WallSideController*>(place.plain.Get())) {
-        if (const auto opening = furniture.As<Opening>()) AddOpening(opening, *face, room);
+        if (const auto opening = furniture.As<Opening>()) AddOpening(opening, *face, room, isCopy);
         else face->Side().Furniture().Add(furniture);
     } else if (const auto wall = furniture.As<Wall>()) {
         level.GetLevel().Walls().Add(wall);
@@ -291,6 +292,15 @@ Ref<Furniture> ProjectHelper::AddFurniture(const Ref<Furniture>& furniture, Abst
     return furniture;
 }
 
+void ProjectHelper::HangCurtainsLikeOthers(Opening& opening, const AbstractRoomController& room) {
+    if (!TakesCurtains(opening)) return;
+    for (const auto& side : room.WallSides())
+        for (const Opening* other : side->Openings())
+            if (other != &opening && other->Curtain() && other->Curtain()->Info())
+                return opening.SetCurtain(other->Curtain()->Info()->CreateFurniture());
+    opening.SetCurtain(nullptr);
+}
+
 // ---- Replacing -------------------------------------------------------------------------------------------------
 
 Ref<Furniture> ProjectHelper::ReplaceFurniture(Ref<Furniture> old, const Ref<Furniture>& replacement,
@@ -390,7 +400,7 @@ Ref<Furniture> ProjectHelper::DuplicateFurniture(const Ref<Furniture>& furniture
     if (!free) free = search.BesideAtWall(place);
     if (!free) free = search.InLine(place);
     if (!free) free = search.Near(place);
-    Receive(copy, free ? *free : search.Overlapping(place), *plain->ParentRoom());
+    Receive(copy, free ? *free : search.Overlapping(place), *plain->ParentRoom(), true);
     if (!free && NeedsRoom(*copy)) NoFreePlace.Raise(*copy);
     return copy;
 }

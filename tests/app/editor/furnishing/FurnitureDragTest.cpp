@@ -28,6 +28,17 @@ protected:
     }
     static Vec2 PlanOf(const Ref<Furniture>& item) { return {BoxOf(item).Center().x, BoxOf(item).Center().z}; }
 
+    // The right wall ends at (far, 4).
+    static Ref<Project> PlanWithSlantedWall(float far) {
+        const auto plan = PlanOfRooms();
+        Level& level = *plan->building->Levels()[0];
+        for (Wall* wall : level.Walls()) {
+            const auto moved = [&](Vec2 point) { return point == Vec2(4) ? Vec2(far, 4) : point; };
+            wall->SetStartEnd(moved(wall->Start()), moved(wall->End()));
+        }
+        level.Rooms()[0]->Floor()->SetShape(Level::GetRoomShapes(level.GetFullHeightWalls(level)).at(0).shape);
+        return plan;
+    }
     // A finger comes down on the selected item.
     void Take(const Ref<Furniture>& item, std::optional<Vec3> at = {}) {
         Session().selection->Set(item);
@@ -308,14 +319,7 @@ TEST_F(FurnitureDragTest, WhatGetsAnotherSizeStaysAtItsWallsAndOtherwiseAboutIts
 TEST_F(FurnitureDragTest, WhatGetsAnotherSizeBesideASlantedWallStaysAtBoth) {
     for (const float far : {2.5f, 5.5f}) {
         SCOPED_TRACE(far);
-        const auto plan = PlanOfRooms();
-        Level& level = *plan->building->Levels()[0];
-        for (Wall* wall : level.Walls()) {
-            const auto moved = [&](Vec2 point) { return point == Vec2(4) ? Vec2(far, 4) : point; };
-            wall->SetStartEnd(moved(wall->Start()), moved(wall->End()));
-        }
-        level.Rooms()[0]->Floor()->SetShape(Level::GetRoomShapes(level.GetFullHeightWalls(level)).at(0).shape);
-        OpenPlan(plan);
+        OpenPlan(PlanWithSlantedWall(far));
         const auto desk = Put("771", Floor(), {2, .1f + New("771")->Depth() / 2});
         const Vec3 normal = Normalized(Vec3(4, 0, 4 - far)), onFace = Vec3(4, 0, 0) - normal * .1f;
         const auto gap = [&] {
@@ -1546,6 +1550,46 @@ TEST_F(FurnitureDragTest, ANewItemThatIsLetGoQuicklyHasItsBackToTheWallWhereItIs
         const Box box = BoxOf(unit);
         EXPECT_GT(box.max.x - box.min.x, box.max.z - box.min.z) << frames;
         Change([&] { RemoveFurniture::Remove(Shown(unit)); });
+    }
+    // From a slanted wall into a corner, where it may have to turn to one wall and then to the other.
+    OpenPlan(PlanWithSlantedWall(2.5f));
+    TakeFromCatalog("702", {1.5f, 0, 2});
+    MoveTo({1.7f, 0, 3.4f}, 4), MoveTo({1, 0, .6f}, 1), Lift();
+    const Box sofa = BoxOf(LevelFurniture::FindAll(FirstLevel()).at(0));
+    EXPECT_GT(sofa.max.x - sofa.min.x, sofa.max.z - sofa.min.z);
+}
+
+TEST_F(FurnitureDragTest, ANewItemRestsUnderAFingerThatRests) {
+    for (const char* kind : {"702", "882"}) {
+        OpenPlan();
+        TakeFromCatalog(kind, {2, 0, 2});
+        const auto& item = Shown(LevelFurniture::FindAll(FirstLevel()).at(0));
+        for (const Vec2 place : {Vec2(1, 2), {1.2f, 2}, {.8f, .8f}, {1, .9f}, {2, 1}, {3, 3.1f}}) {
+            MoveTo(place.x, place.y), driver.Seconds(1);
+            const float heading = item.ShownPlacement().Heading();
+            for (int i = 0; i < 5; i++) {
+                driver.Frames(5);
+                EXPECT_EQ(item.ShownPlacement().Heading(), heading) << kind << " at " << Point(place).ToString();
+            }
+        }
+        Lift();
+    }
+}
+
+TEST_F(FurnitureDragTest, AWindowOutOfTheCatalogHasTheCurtainsOfTheRoomToWhichItIsDragged) {
+    for (const int curtained : {0, 1}) {
+        OpenPlan(PlanOfRooms(2));
+        const auto first = Put(kWindow, Face(kForward, curtained).Side(), {0, .8f}).As<Opening>();
+        Change([&] { first->SetCurtain(New(kCurtains)); });
+        BaseEditorView::Current()->SetViewRoom(RoomShown().ParentLevel());
+        driver.Seconds(1);
+        TakeFromCatalog(kWindow, {2, 0, 2});
+        MoveTo(6, .05f), Lift();
+        const auto window = Session().selection->Get().As<Opening>();
+        ASSERT_TRUE(window && Shown(window).GetBoxCenter().x > 5);
+        EXPECT_EQ(bool(window->Curtain()), curtained == 1);
+        Session().History().Undo();
+        EXPECT_EQ(Face(-kForward, 1).Side().Openings().Count(), 0);
     }
 }
 

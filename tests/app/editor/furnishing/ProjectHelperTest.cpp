@@ -255,6 +255,18 @@ TEST_F(ProjectHelperTest, WithAllRoomsInViewANewWindowIsLikeTheOthersOfItsOwnRoo
     }
 }
 
+TEST_F(ProjectHelperTest, AWindowsCopyHasCurtainsOnlyIfThatHas) {
+    OpenPlan();
+    const auto curtained = Put(kWindow, Face(kForward).Side(), {0, .8f}).As<Opening>(),
+               bare = Put(kWindow, Face(-kForward).Side(), {0, .8f}).As<Opening>();
+    Change([&] { curtained->SetCurtain(New(kCurtains)); });
+    for (const auto& original : {curtained, bare})
+        Change([&] {
+            const auto copy = ProjectHelper::DuplicateFurniture(original).As<Opening>();
+            EXPECT_EQ(bool(copy->Curtain()), original == curtained);
+        });
+}
+
 TEST_F(ProjectHelperTest, AReplacementTakesThePlaceAndTheSelectionInOneStep) {
     OpenPlan();
     auto& floor = *RoomNumber().Floor();

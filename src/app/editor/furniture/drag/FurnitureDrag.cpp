@@ -6,6 +6,7 @@
 #include "app/editor/furniture/DraggableFurnitureController.h"
 #include "app/editor/furniture/GLHelper.h"
 #include "app/editor/furniture/PlaceSearch.h"
+#include "app/editor/furniture/ProjectHelper.h"
 #include "app/editor/furniture/RoomObstacles.h"
 #include "app/editor/furniture/drag/CarriedItems.h"
 #include "app/editor/furniture/drag/DragSurfaces.h"
@@ -31,6 +32,7 @@ namespace {
 
 constexpr float kOffWall = .9f;           // metres that the finger pulls before an item leaves its wall
 constexpr float kTurnPerStep = 10;        // degrees in a fixed step: 500 a second
+constexpr int kMostTurns = 4;             // each brings its back nearer to a wall
 constexpr float kMostPerPixel = .1f;      // metres; nearer to the horizon the item is slowed down
 constexpr float kMagnetOverhang = .005f;  // metres by which a magnet may pull it beyond its surface
 constexpr float kShortOfRow = .4f;
@@ -145,7 +147,7 @@ void FurnitureDrag::End(const TouchInfo&) {
     if (!state_) ErrorHelper::LogError("drag not started before EndDrag");
     bool hasMoved = false;
     // A new item that was let go while it turned to one wall may be at another one, to which it turns then.
-    for (int turns = 0; turns < 2 && state_ && (state_->turningTo || state_->hasItemChanged); turns++) {
+    for (int turns = 0; turns < kMostTurns && state_ && (state_->turningTo || state_->hasItemChanged); turns++) {
         state_->place.rotation = std::exchange(state_->turningTo, {}).value_or(state_->place.rotation);
         Step();
     }
@@ -164,6 +166,7 @@ void FurnitureDrag::End(const TouchInfo&) {
         if (state.near) state.near->PutDown();
         state.carried.PutDown();
         HandOver([&] { state.opening ? state.opening->End() : item_->PutDown(); });
+        if (state.opening && isFromCatalog_ && item_) LookLikeOthers();
         state.isStepping = false;
         // Locked stretches of wall may be in the way; then the person decides about the step.
         if (state.opening && item_ && std::exchange(holdsStep_, false))
@@ -173,6 +176,17 @@ void FurnitureDrag::End(const TouchInfo&) {
     Abandon();
     if (closesCatalogStep && History()) History()->CommitTransaction();
     if (item_) Ended.Raise(*item_, hasMoved);
+}
+
+// A new window got the curtains of the room to which it was added, and may be in another one now.
+void FurnitureDrag::LookLikeOthers() {
+    const auto roomOf = [](const ItemPlacement& place) {
+        const auto* face = dynamic_cast<const WallSideController*>(place.plain.Get());
+        return face ? face->ParentRoom() : nullptr;
+    };
+    const AbstractRoomController* room = roomOf(item_->DomainPlacement());
+    if (room && room != roomOf(state_->start))
+        ProjectHelper::HangCurtainsLikeOthers(*item_->Domain().As<Opening>(), *room);
 }
 
 // The one that the row has freed, or the next one in it. From a full row it returns to where it came from.
@@ -284,8 +298,9 @@ void FurnitureDrag::Step() {
     Attract(place);
     item_->neighbourPlane_ = change().LayFlush(place);
     // Nobody has turned a new item yet.
-    const auto fromCatalog = isFromCatalog_ && !state.isOverTable
-                                 ? change().RotationWithBackToWall(place, state.start.rotation)
+    const auto turned = [&](float rotation) { return Turned(rotation); };
+    const auto fromCatalog = isFromCatalog_ && !state.isOverTable && !state.turningTo
+                                 ? change().RotationWithBackToWall(place, state.start.rotation, turned)
                                  : std::nullopt;
     const auto along = fromCatalog ? fromCatalog : change().RotationAlongWall(place);
     if (const auto rotation = state.turningTo ? std::nullopt : along) {
@@ -339,6 +354,15 @@ ItemPlacement FurnitureDrag::UnderFinger(bool hasSwitched) {
             aims ? stacking.AimAbove(wanted, foot, finger, state.grip.PointAt(*item_, wanted)) : std::nullopt)
         wanted.point = wanted.plain->ProjectTo2D(*above);
     return bounded();
+}
+
+// The same with another rotation.
+ItemPlacement FurnitureDrag::Turned(float rotation) {
+    State& state = *state_;
+    const float was = std::exchange(state.place.rotation, rotation);
+    const ItemPlacement turned = UnderFinger(false);
+    state.place.rotation = was, state.isOverTable = false;
+    return turned;
 }
 
 // Onto a wall or off it.

@@ -49,6 +49,7 @@ private:
 
     void Step();
     ItemPlacement UnderFinger(bool hasSwitched);
+    ItemPlacement Turned(float rotation);
     bool ChangePlane(const PlaneChange& change, const ItemPlacement& place);
     void ComeOnto(const ItemPlacement& to, float heading);
     void Attract(ItemPlacement& place);
@@ -57,6 +58,7 @@ private:
     Neighbours* NeighboursAt(const ItemPlacement& place);
     void BeginOnSurface();
     void BeginInRow();
+    void LookLikeOthers();
     void ComeToFreePlace();
     void LeaveCabinets();
     void ReturnToStart();

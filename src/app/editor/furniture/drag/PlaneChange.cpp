@@ -14,6 +14,7 @@ namespace {
 
 constexpr float kNear = .1f;  // metres from a surface
 constexpr float kClearlyAway = .3f;
+constexpr float kNearer = .001f;
 constexpr float kPulled = .5f;       // metres off a wall whose back one sees
 constexpr float kPushed = 1.265f;    // metres that the finger is beyond a wall
 constexpr float kNearlyAlong = 20;   // degrees
@@ -103,16 +104,27 @@ BasePlainController* PlaneChange::LayFlush(ItemPlacement& place) const {
     return wall->face;
 }
 
-std::optional<float> PlaneChange::RotationWithBackToWall(const ItemPlacement& place, float otherwise) const {
+std::optional<float> PlaneChange::RotationWithBackToWall(const ItemPlacement& place, float otherwise,
+                                                         const std::function<ItemPlacement(float)>& turned) const {
     if (!item.Info() || !item.Info()->SupportsAutoRotate() || !place.IsOnFloor()) return {};
-    const auto corners = item.CornersAt(place);
-    const auto near = walls.Within(corners, kNear);
-    if (walls.Within(corners, kClearlyAway).empty() && AngleApart(place.rotation, otherwise) > 1) return otherwise;
-    const auto isBehind = [&](const NearWalls::Found& each) {
-        return AngleApart(place.Heading(), each.face->Angle()) < 1;
+    const auto within = [&](const ItemPlacement& there, float distance) {
+        return walls.Within(item.CornersAt(there), distance);
     };
-    if (near.empty() || std::ranges::any_of(near, isBehind)) return {};
-    return std::ranges::min(near, {}, &NearWalls::Found::distance).face->Angle();
+    const auto behind = [&](const ItemPlacement& there) {
+        float least = INFINITY;
+        for (const auto& [face, distance] : within(there, INFINITY))
+            if (AngleApart(there.Heading(), face->Angle()) < 1) least = std::min(least, distance);
+        return least;
+    };
+    // Away from the walls it counts how it would stand if no wall had turned it, or it would swing to and fro under a
+    // finger that rests.
+    const bool isFree = AngleApart(place.rotation, otherwise) > 1 && within(place, kClearlyAway).empty();
+    const ItemPlacement asked = isFree ? turned(otherwise) : place;
+    if (isFree && within(asked, kClearlyAway).empty()) return otherwise;
+    const auto near = within(asked, kNear);
+    if (near.empty() || behind(place) < kNear) return {};
+    const float rotation = std::ranges::min(near, {}, &NearWalls::Found::distance).face->Angle();
+    return behind(turned(rotation)) < behind(place) - kNearer ? std::optional(rotation) : std::nullopt;
 }
 
 std::optional<float> PlaneChange::RotationAlongWall(const ItemPlacement& place) const {

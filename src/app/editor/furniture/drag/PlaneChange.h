@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <optional>
 
 #include "app/editor/furniture/ItemPlacement.h"
@@ -26,9 +27,10 @@ struct PlaneChange {
 
     // In 3D a cube or a sloped ceiling closes a small gap to the next surface, which is the answer.
     BasePlainController* LayFlush(ItemPlacement& place) const;
-    // With its back to the wall that it has come to, if it is one of those that stand so; away from all walls, the
-    // other one.
-    std::optional<float> RotationWithBackToWall(const ItemPlacement& place, float otherwise) const;
+    // With its back to the wall that it has come to, if it is one of those that stand so and its back comes nearer to a
+    // wall by that; away from all walls, the other one. `turned`: where the finger has it with that rotation.
+    std::optional<float> RotationWithBackToWall(const ItemPlacement& place, float otherwise,
+                                                const std::function<ItemPlacement(float)>& turned) const;
     // Pushed hard against a wall to which it is nearly parallel: the rotation at which it is.
     std::optional<float> RotationAlongWall(const ItemPlacement& place) const;
 };
