@@ -396,6 +396,10 @@ void Plan2DView::EnterView(const Parameters& parameters) {
     subscriptions_.push_back(LevelController::FirstRoomAdded.Subscribe([this](LevelController& level) {
         if (&level == ViewLevel()) SetViewRoom(level.Rooms().Find<AbstractRoomController>(level.GetLevel().Rooms()[0]));
     }));
+    // Nobody has chosen one of them: what is added next may be meant for any.
+    subscriptions_.push_back(LevelController::OnlyRoomJoined.Subscribe([this](LevelController& level) {
+        if (&level == ViewLevel()) SetViewRoom(&level);
+    }));
     subscriptions_.push_back(session->selection->SelectionChanged.Subscribe([this](const SelectionChange& change) {
         // In a single room, what is selected leads to the next one.
         const auto active = EditorHelper::Selection()->ActiveController();

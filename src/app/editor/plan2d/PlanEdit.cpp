@@ -430,7 +430,7 @@ bool PlanEdit::DropTinyWalls() {
 }
 
 bool PlanEdit::DeriveRooms() {
-    const bool wasEmpty = !rooms_.Largest();
+    const bool wasEmpty = !rooms_.Largest(), hadOne = level_.GetLevel().Rooms().Count() == 1;
     const RoomOutlines::Result result = rooms_.Apply(items_.Moved());
     if (!result.isValid) return false;
     level_.Plan().Changed();
@@ -441,6 +441,7 @@ bool PlanEdit::DeriveRooms() {
     if (SessionInfo* session = EditorHelper::Session())
         for (const auto& room : result.enclosed) session->newRoomsIndexes.push_back(rooms.IndexOf(room.Get()));
     if (wasEmpty && rooms.Count() == 1) LevelController::FirstRoomAdded.Raise(level_);
+    if (hadOne && rooms.Count() > 1) LevelController::OnlyRoomJoined.Raise(level_);
     if (result.isChanged && rooms.Count() == 1)
         if (auto* ceiling = AbstractController::For<CeilingController>(rooms[0]->Ceiling().Get()))
             ceiling->AddDefaultLight();

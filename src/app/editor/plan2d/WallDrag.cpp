@@ -171,11 +171,13 @@ Wall2DController* WallDrag::StartWall() {
     return shown;
 }
 
-// Over a picture, who goes on where the last wall was let go means its end, though that was put straight beside it.
+// Over a picture, who goes on where the last wall was let go means its end, though that was put straight beside it. A
+// slanted one has no step there: both strokes may have missed the line.
 Vec2 WallDrag::FirstPoint(Vec2 way) const {
     const State& state = *state_;
     const WallMagnets magnets(GetLevel().GetLevel(), true);
-    if (WallMagnets::IsTracing() && glm::distance(state.finger, lifted_.finger) < WallMagnets::MagnetLength())
+    const float reach = WallMagnets::MagnetLength() * (lifted_.isSlanted ? 2 : 1);
+    if (WallMagnets::IsTracing() && glm::distance(state.finger, lifted_.finger) < reach)
         if (const auto met = magnets.ToCorners(nullptr, lifted_.end, way, {state.wall}); met.point == lifted_.end)
             return met.point;
     return magnets.OnFirstPoint(state.finger, way, {state.wall}).point;
@@ -321,7 +323,7 @@ void WallDrag::GoOnStraight() {
         const Vec2 from = met[0].Other().Point(), way = tip.Other().Point() - from;
         const float along = glm::dot(tip.Point() - from, way) / glm::dot(way, way);
         const Vec2 straight = from + way * along;
-        if (glm::distance(straight, tip.Point()) > WallMagnets::MagnetLength()) continue;
+        if (glm::distance(straight, tip.Point()) > SquareTolerance()) continue;
         met[0].MoveTo(straight);
         tip.MoveTo(straight);
     }
@@ -442,7 +444,7 @@ void WallDrag::Finish(bool isWanted) {
         lock(state->wall, state->isNew);
         for (const WallTip& tip : state->mover->Followers(state->zone)) lock(tip.wall, false);
         if (state->isNew) {
-            lifted_ = {state->reached, state->ends[0]};
+            lifted_ = {state->reached, state->ends[0], !IsOrthogonal(*state->wall)};
             for (const Vec2 end : state->ends) JoinAside(end);
         }
         SceneUpdates::DomainUpdate();

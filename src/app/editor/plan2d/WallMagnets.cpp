@@ -65,7 +65,8 @@ float WallMagnets::ReachOf(const Wall& wall, Vec2 point, Vec2 way, bool isCorner
     // However far one has zoomed in, who comes to a wall's face means that wall.
     if (!IsTracing()) return std::max(MagnetLength(), isCorner ? 0 : wall.Depth() / 2 + kTouching);
     if (isAlong && !isInLine) return MagnetLength();
-    if (!isCorner) return MagnetLength() + wall.Depth() / 2;
+    // Walls are thicker in some pictures, and one stops at their face.
+    if (!isCorner) return MagnetLength() * (Device::IsMobile() ? 1 : 2) + wall.Depth() / 2;
     // Who goes on in its line hardly means a place between its corners. Across it, two ends touch by their edges.
     if (isAlong) return std::max(2 * MagnetLength(), wall.Depth() / 2);
     // A finger that comes to a corner misses it both ways.

@@ -27,8 +27,9 @@ public:
     bool AllowsHeight(float metres) const;
     bool SetHeight(float metres);
 
-    // Walls have enclosed a room on a level that had none.
-    static inline auto& FirstRoomAdded = *new Event<LevelController&>();
+    // Walls have enclosed a room on a level that had none, or made several of the only one.
+    static inline auto &FirstRoomAdded = *new Event<LevelController&>(),
+                       &OnlyRoomJoined = *new Event<LevelController&>();
     // The plan's markers are made anew in the next frame, however often it is asked until then.
     void UpdateRoomMarkersLater();
 

@@ -140,7 +140,7 @@ TEST_F(WallDragTest, DrawYourOwnLeadsToAFlat) {
     for (const float x : {.03f, .2f, 1.f, 2.06f}) Input::FingerMove(1, Pixels({x, .02f})), driver.Frames(2);
     Input::FingerUp(1, Pixels({2.06f, .02f})), driver.Seconds(.6f);
     EXPECT_EQ(Count(), "3 rooms, 10 walls");
-    EXPECT_EQ(BaseEditorView::ViewRoom(), &RoomShown(0)) << "the first room stays the viewed one";
+    EXPECT_TRUE(BaseEditorView::ViewRoom()->IsLevel()) << "what is added next may be meant for any of them";
     Session().History().Undo();
     EXPECT_EQ(Count(), "2 rooms, 7 walls");
     Drag({1, 1}, {1.1f, 1});
@@ -694,6 +694,16 @@ TEST_F(WallDragTest, ASlantedFrontIsClosedWhereOneStrokeOfItWasPutStraight) {
         EXPECT_EQ(Count(), each.drawn) << int(each.kind);
     }
     Device::SetKind(Device::Kind::Desktop);
+}
+
+// An inner wall stops where the picture's outer wall begins, which is thicker than the drawn one.
+TEST_F(WallDragTest, ATracedInnerWallMeetsTheOuterOneThatIsThickerInThePicture) {
+    TraceAround({3, 2});
+    const float pixel = 12 / Main::MainCamera().PixelSize().y;
+    const std::vector<Vec2> corners{{0, 0}, {6, 0}, {6, 4}, {0, 4}};
+    for (size_t i = 0; i < 4; i++) Drag(corners[i], corners[(i + 1) % 4]);
+    Drag({3, 0}, {3, 4 - .1f - 8 * pixel});
+    EXPECT_EQ(FirstLevel().Rooms().Count(), 2);
 }
 
 // A finger misses by more than a mouse: here by up to 1.6 mm.
