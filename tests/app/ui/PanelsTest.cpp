@@ -2,6 +2,7 @@
 
 #include "app/ui/Screens.h"
 #include "app/ui/gallery/FilterListItem.h"
+#include "app/ui/pickers/RoomTypesList.h"
 #include "app/ui/popups/BottomSheetPopup.h"
 #include "app/ui/popups/Dialog.h"
 #include "app/ui/popups/ViewPanelController.h"
@@ -54,6 +55,29 @@ TEST(Panels, FitEveryScreen) {
                         float(150 + GuiUtils::TabsPanelHeight + Device::BottomOffset()), 1);
             ViewPanelController::HideViewPanel();
         }
+}
+
+// Wherever its tiles are large, too.
+TEST(ViewPanel, ShowsTheNamesOfTheFirstRoomTypes) {
+    struct Types final : RoomTypesList {
+        Types() : RoomTypesList(Options()) {}
+        void OnSelectionChanged(const RoomTypeInfo&) override {}
+    };
+    std::vector<Screen> screens(std::begin(kScreens), std::end(kScreens));
+    screens.push_back({"wide tablet", Device::Kind::Tablet, 1280, 800, 100, {0, 0, 1280, 800}});
+    screens.push_back({"large desktop", Device::Kind::Desktop, 1920, 1080, 96, {0, 0, 1920, 1080}});
+    for (const Screen& screen : screens) {
+        OnScreen on(screen, "en");
+        const auto list = Make<Types>();
+        ViewPanelController::ShowViewPanel({.title = "Rooms"}, list, {});
+        on.driver.Seconds(1);
+        const auto first = list->Items()[0].As<GalleryItem>();
+        ASSERT_TRUE(first && first->ItemTemplate()) << screen.name;
+        EXPECT_GE(Rectangle::Of(&first->ItemTemplate()->Owner().GetBelow<Label>()->Owner())->ScreenRect().y,
+                  screen.safe.y)
+            << screen.name;
+        ViewPanelController::HideViewPanel();
+    }
 }
 
 TEST(ViewPanel, ClosesOnceHoweverItGoesAndDisposesOnlyWhatItMay) {

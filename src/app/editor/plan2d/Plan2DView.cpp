@@ -256,7 +256,6 @@ void Plan2DView::NormalizeCamera(const AbstractController* item) {
     BasePlainController* plain = ActivePlain();
     if (!camera_ || !plain) return;
     const Rect subject = Subject(item);
-    zoom_.StopInertia();
     zoom_.value = FittingZoom(subject);
     rotation = LookRotation(plain->Normal());
     const float unit = 2 * zoom_.value / GuiUtils::ScreenSize().y;
@@ -282,7 +281,6 @@ void Plan2DView::MoveBeside(const Rect& panel) {
     beforePanel_ = {position, zoom_.value};
     const bool isWhole = end - begin >= subject.width - 1e-3f;
     const float wanted = (end - begin) / std::max(right - left, 1.f);
-    zoom_.StopInertia();
     if (isWhole && wanted > unit) {
         const float larger = std::min(wanted / unit, 1 / kSmallest);
         zoom_.value *= larger, unit *= larger;
@@ -300,7 +298,6 @@ void Plan2DView::MoveBack() {
     if (!camera_ || !before || glm::distance(position, besidePanel_.position) > 1e-3f ||
         std::abs(zoom_.value - besidePanel_.zoom) > 1e-3f)
         return;
-    zoom_.StopInertia();
     position = before->position, zoom_.value = before->zoom;
     MoveCamera();
 }
@@ -312,6 +309,8 @@ void Plan2DView::ScreenResolutionChanged() {
 
 void Plan2DView::MoveCamera(bool animate) {
     if (!camera_) return;
+    // What a flick has set in motion would go on afterwards, from the new place.
+    across_->inertia->StopInertia(), along_->inertia->StopInertia(), zoom_.StopInertia();
     if (!animate) return ApplyCamera();
     if (!isAnimationInProgress) StartRoutine(*this, Gliding(this));
 }

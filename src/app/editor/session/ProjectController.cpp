@@ -3,6 +3,8 @@
 #include <fcntl.h>
 #include <unistd.h>
 
+#include <algorithm>
+
 #include "app/editor/scene/SceneUpdates.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/session/NewRoom.h"
@@ -58,6 +60,23 @@ std::string WithReason(const std::string& key) {
 
 void TellNotSaved() { NotificationBox::Show(WithReason("#ChangesNotSaved"), true, nullptr, kFailureTime); }
 void TellSaved() { NotificationBox::Show("#YourChangesSaved", false, nullptr, 2); }
+
+// Pixels around the middle of the screen. Cards are wide: of a plan on an upright screen they would lose both ends.
+Vec2 SizeForCards() {
+    constexpr float kShape = 1.6f, kMargin = 1.45f;  // the latter: for walls, and for cards of another shape
+    const Vec2 screen = Camera::ScreenSize();
+    BaseEditorView* view = BaseEditorView::Current();
+    const AbstractRoomController* room = BaseEditorView::ViewRoom();
+    if (screen.x >= screen.y || !room || !view || !view->ActivePlain()) return screen;
+    float height = screen.x / kShape;
+    for (const Vec2 corner : room->Shape()) {
+        const Vec2 pixels(Main::MainCamera().WorldToScreen({corner.x, 0, corner.y}));
+        const Vec2 away = glm::abs(pixels - screen / 2.f) * 2.f * kMargin;
+        height = std::max({height, away.x / kShape, away.y});
+    }
+    height = std::min(height, screen.y);
+    return {height * kShape, height};
+}
 
 Routine WaitingInPause() {
     while (Main::IsPaused()) co_await NextFrame();
@@ -374,7 +393,9 @@ void ProjectController::TakeShot(std::function<void(Ref<Texture>)> callback, boo
     for (const Level* level : project->building->Levels())
         Backward::WalkFurniture(*level, [&](const Furniture& item) { items += !dynamic_cast<const Plinth*>(&item); });
     const bool isRough = !withMeasurements && items > kManyItems;
-    callback(Screenshot::TakeViewPicture(Camera::ScreenSize(), Layers::Mask(Layers::UI) | measures, isRough));
+    const Vec2 screen = Camera::ScreenSize(), shown = withMeasurements ? screen : SizeForCards();
+    const Vec2 size = shown * std::min(1.f, std::max(screen.x, screen.y) / shown.x);
+    callback(Screenshot::TakeViewPicture(size, Layers::Mask(Layers::UI) | measures, isRough, shown.y / screen.y));
 }
 
 }  // namespace app

@@ -99,7 +99,7 @@ void Screenshot::TakeShot(Callback callback, Vec2 size, bool accurate) {
     StartRoutine(document::RoutineHost(), Shooting(std::move(callback), size, accurate));
 }
 
-Ref<Texture> Screenshot::TakeViewPicture(Vec2 size, uint32_t hiddenLayers, bool isRough) {
+Ref<Texture> Screenshot::TakeViewPicture(Vec2 size, uint32_t hiddenLayers, bool isRough, float part) {
     Taking.Raise();
     const Camera& main = Main::MainCamera();
     Camera& camera = OwnCamera();
@@ -107,6 +107,7 @@ Ref<Texture> Screenshot::TakeViewPicture(Vec2 size, uint32_t hiddenLayers, bool 
     camera.daylight = main.daylight;
     camera.mask &= ~hiddenLayers;
     camera.isSmooth &= !isRough;
+    camera.orthographicSize *= part;
     size = glm::floor(size);
     if (size.y > 0) camera.fieldOfView = CameraHelper::GetVerticalFOV(main.HorizontalFieldOfView(), size.x / size.y);
     return WithoutAlpha(camera.TakePicture(int(size.x), int(size.y)));

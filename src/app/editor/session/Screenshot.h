@@ -23,8 +23,8 @@ public:
     // `accurate`: a copy of the screen instead.
     static void TakeShot(Callback callback, Vec2 size, bool accurate);
     static void TakeShot(Callback callback, bool accurate);
-    // Within the call. A rough one is drawn only once.
-    static Ref<Texture> TakeViewPicture(Vec2 size, uint32_t hiddenLayers = 0, bool isRough = false);
+    // Within the call. A rough one is drawn only once. `part`: of what a plan shows from bottom to top.
+    static Ref<Texture> TakeViewPicture(Vec2 size, uint32_t hiddenLayers = 0, bool isRough = false, float part = 1);
     // Before each of these: whatever moves only for the eye comes to its end, so that no picture shows it on its way.
     static inline auto& Taking = *new Event<>();
 

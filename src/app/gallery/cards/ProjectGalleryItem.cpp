@@ -268,7 +268,8 @@ void ProjectGalleryItem::UpdateImage() {
         image->SetColor(Colors::kWhite);
         if (auto* fitter = image->Owner().Get<AspectFitter>(); fitter && picture) {
             // A plan is of no use with its edges cut off.
-            const bool isWhole = IsFullScreen() || Is2DView();
+            const bool isUprightPlan = project_->IsPhoto() && IsFromAbove() && picture->Height() > picture->Width();
+            const bool isWhole = IsFullScreen() || Is2DView() || isUprightPlan;
             fitter->SetMode(isWhole ? AspectFitter::Mode::FitInParent : AspectFitter::Mode::EnvelopeParent);
             fitter->SetRatio(float(picture->Width()) / float(picture->Height()));
         }

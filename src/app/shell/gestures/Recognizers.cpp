@@ -38,6 +38,8 @@ const TouchInfo* BeginningIn(const Touches& now) {
 
 void TapRecognizer::Began(const TouchInfo& touch, bool isOnly) {
     began_.push_back(isOnly ? std::optional(touch) : std::nullopt);
+    // Asked before the first tap opens a menu under the finger.
+    if (isOnly) mayBeDouble_ = !taps_.empty() || GestureSystem::AllowDoubleTap();
 }
 
 void TapRecognizer::Ended(const TouchInfo& touch) {
@@ -45,7 +47,7 @@ void TapRecognizer::Ended(const TouchInfo& touch) {
     const auto began = began_.back();
     began_.pop_back();
     if (!began || glm::distance(began->position, touch.position) > Device::TapPositionTolerance()) return;
-    if (touch.finger != 0 || !GestureSystem::AllowDoubleTap()) return Raise(touch, 1);
+    if (touch.finger != 0 || !mayBeDouble_) return Raise(touch, 1);
     if (taps_.empty()) waitsUntil_ = Frame::Now() + GestureSystem::TimeBetweenTaps();
     taps_.push_back(touch);
 }

@@ -33,6 +33,7 @@ private:
     std::vector<std::optional<TouchInfo>> began_;  // none for a finger that wasn't alone
     std::vector<TouchInfo> taps_;                  // lifted, and not yet told
     double waitsUntil_ = 0;
+    bool mayBeDouble_ = false;  // the present one, or the one before it
 };
 
 class DragRecognizer {

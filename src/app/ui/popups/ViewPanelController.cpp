@@ -19,9 +19,10 @@ namespace {
 
 constexpr float kBarOnlyDuration = 0.07f;
 
-// For a list whose owner names no height.
+// For a list whose owner names no height. On a wide screen its tiles are large, and the first row is to be seen whole.
 float UsualGalleryHeight() {
-    if (Device::IsWideAspectRatio()) return (Device::IsLandscape() ? 370 : 600) - 44;
+    if (Device::IsWideAspectRatio())
+        return (Device::IsLandscape() ? std::max(370.f, GuiUtils::ScreenSize().x * .24f) : 600) - 44;
     return (Device::IsLandscape() ? 674 : 530) - 44;
 }
 

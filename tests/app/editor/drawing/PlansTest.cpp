@@ -108,6 +108,33 @@ TEST_F(Plans, OnEveryScreen) {
     theWindow->Resize(64, 48);
 }
 
+// A phone's screen is high, and cards are wide.
+TEST_F(Plans, AreWholeOnTheCardsOfAPhone) {
+    if (!Resources::Has("Index")) GTEST_SKIP() << "the package isn't made";
+    Use({"phone", Device::Kind::Phone, 412, 892, 160});
+    {
+        Driver driver(412, 892);
+        const Application application({.folder = folder_.Get()});
+        Open(driver, "Square", "Plan2DView");
+        Ref<Texture> kept;
+        ProjectController::Instance()->TakeShot([&](Ref<Texture> picture) { kept = picture; }, false);
+        const Vec2 size(kept->Width(), kept->Height());
+        for (const float shape : {1.5f, 1.8f}) {
+            const Vec2 card = glm::min(size, Vec2(size.y * shape, size.x / shape)) - 1.f, corner = (size - card) / 2.f;
+            int walls = 0, cut = 0;
+            for (int x = 0; x <= 100; x++)
+                for (int y = 0; y <= 100; y++) {
+                    const Vec2 place = corner + card * Vec2(x, y) / 100.f;
+                    const Color color = kept->PixelAt(int(place.x), int(place.y));
+                    if (color.r + color.g + color.b < 1) walls++, cut += x % 100 == 0 || y % 100 == 0;
+                }
+            EXPECT_GT(walls, 200) << shape;
+            EXPECT_EQ(cut, 0) << shape;
+        }
+    }
+    Use({"", Device::Kind::Desktop, 64, 48, 96});
+}
+
 // Taken of all styles, on a sheet that is as wide as the screen or turned.
 TEST_F(Plans, AreKeptAsPhotos) {
     const char* folder = std::getenv("PICTURES");

@@ -70,6 +70,29 @@ TEST_F(PlanViewTest, GoesWithTheFingerAndZoomsAroundThePointer) {
     }
 }
 
+// The catalog is opened while a flick still moves the plan.
+TEST_F(PlanViewTest, APanelEndsAGlideAndThePlanComesBackFromBesideIt) {
+    Camera::SetScreenSize({412, 892});
+    OpenPlan(1);
+    driver.Seconds(2);
+    const auto shown = [] {
+        const Vec2 low = PixelsOf({0, 0}), high = PixelsOf({4, 4});
+        return Rect{low.x, low.y, high.x - low.x, high.y - low.y};
+    };
+    for (int time = 0; time < 2; time++) {
+        driver.DragFrom({300, 110}, {300, 190});
+        const Rect before = shown();
+        ASSERT_FALSE(View().Stopped());
+        View().MoveBeside({82, 0, 330, 892});
+        driver.Seconds(2);
+        EXPECT_LT(shown().width, before.width * .9f);
+        View().MoveBack();
+        driver.Seconds(2);
+        EXPECT_LT(glm::distance(shown().Center(), before.Center()), 1) << time;
+        EXPECT_NEAR(shown().width, before.width, 1) << time;
+    }
+}
+
 TEST_F(PlanViewTest, ATapLeadsIntoARoom) {
     OpenPlan(2);
     EXPECT_TRUE(BaseEditorView::ViewRoom()->IsLevel());

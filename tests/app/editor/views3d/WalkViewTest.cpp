@@ -1,6 +1,7 @@
 #include <deque>
 #include <set>
 
+#include "app/editor/context_menu/ContextToolbar.h"
 #include "app/editor/views3d/FirstPlace.h"
 #include "app/editor/views3d/Views3D.h"
 #include "app/editor/views3d/WalkPlaces.h"
@@ -304,6 +305,20 @@ TEST_F(Views3D, ADoubleTapShowsAnItemAndTheNextOneLeadsBack) {
     StandAt({.6f, .5f}, 0);
     DoubleTap({.6f, 0, 3.5f});
     EXPECT_LT(glm::distance(Place(), Vec2(.6f, 2.5f)), .05f) << "a metre before a point of the floor";
+}
+
+// On a narrow screen the first tap opens the menu under the finger.
+TEST_F(Views3D, ADoubleTapLeadsOnAlsoWhereItOpensTheMenu) {
+    Camera::SetScreenSize({412, 892});
+    OpenIn("WalkView", PlanOfRooms());
+    for (const auto& [finger, place] : {std::pair(Vec2(60, 446), Vec2(.7f, .6f)), {Vec2(350, 446), Vec2(3.3f, .6f)}}) {
+        StandAt(place, 0);
+        driver.TapAt(finger), driver.Seconds(.1f);
+        ASSERT_TRUE(ContextToolbar::Menu()->Covers(finger)) << finger.x;
+        driver.TapAt(finger), driver.Seconds(1.6f);
+        EXPECT_FALSE(ContextToolbar::IsShown()) << finger.x;
+        EXPECT_GT(glm::distance(Place(), place), .3f) << finger.x;
+    }
 }
 
 TEST_F(Views3D, WhatIsSeenInAnotherRoomIsShownFromThatRoom) {

@@ -7,6 +7,9 @@
 #include "app/social/comments/CommentsPopup.h"
 #include "app/social/profile/InviteFriendController.h"
 #include "app/ui/GuiUtils.h"
+#include "engine/canvas/Canvas.h"
+#include "engine/canvas/Layout.h"
+#include "engine/canvas/Templates.h"
 
 using namespace app;
 
@@ -172,5 +175,25 @@ TEST_F(Card, OfAProjectKnowsWhetherItsPictureIsFromAbove) {
         const auto card = Make<MyProjectsGalleryItem>(record);
         card->Load(nullptr);
         EXPECT_EQ(card->IsFromAbove(), isFromAbove) << view << ' ' << tilt;
+    }
+}
+
+TEST_F(Card, OfAPhotoShowsAllOfAPlanThatIsHigherThanWide) {
+    const TemporaryFolder folder;
+    const auto record = Make<ProjectData>();
+    record->directoryPath = folder.Get();
+    record->renderingStatus = RenderingStatus::Complete;
+    for (const auto& [view, isWhole] : {std::pair("Plan2DView", true), {"WalkView", false}}) {
+        WriteFile(record->GetProjectPath(), Concat("<Project ViewName=\"", view, "\"/>"));
+        const auto card = Make<MyProjectsGalleryItem>(record);
+        const auto cell = Templates::Instantiate(card->ItemTemplateName(), &Canvas::PopupLayer().Owner());
+        card->Load(Rectangle::Of(cell.Get()));
+        card->SetTexture(Make<Texture>(40, 64));
+        Layout::Now();
+        const SceneObject& picture = *cell->Find("2-Foreground");
+        const float height = Rectangle::Of(&picture)->Height(), room = Rectangle::Of(picture.Parent())->Height();
+        EXPECT_EQ(height < room + 1, isWhole) << view;
+        card->Unload();
+        cell->Destroy();
     }
 }
