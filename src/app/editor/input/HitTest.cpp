@@ -104,11 +104,14 @@ bool IsAlongItsWall(const Controller& opening, Vec2 way, const Camera& camera) {
     return std::abs(glm::dot(way, across)) <= std::abs(way.x * across.y - way.y * across.x);
 }
 
-// In the plan there is hardly a place beside it where one could take the wall.
+// In the plan there is hardly a place beside it, or beside others in its row, where one could take the wall.
 bool FillsItsWall(const Controller& opening) {
-    const auto* wall = WallController::FindIn(opening->Parent());
-    return EditorHelper::IsFloor2D() && EditorHelper::EditRoomMode() && wall &&
-           opening->Domain().As<Opening>()->Width() > wall->GetWall().Length() / 2;
+    auto* face = dynamic_cast<WallSideController*>(opening->Parent());
+    if (!face || !EditorHelper::IsFloor2D() || !EditorHelper::EditRoomMode()) return false;
+    const OpeningRow row = face->Fragments().Row();
+    for (int i = 0; i <= row.Count(); i++)
+        if (row.StretchLength(i) > 2 * ModelSettings::DefaultWallThickness()) return false;
+    return true;
 }
 
 float RayLength(const AbstractRoomController& room, const Camera& camera) {

@@ -630,17 +630,19 @@ TEST_F(WallDragTest, AWallOfASmallRoomIsTakenCloseToItsCorner) {
     EXPECT_AT(wall->Center(), 3.8f, 2);
 }
 
-// In the rooms that new projects start from: the first piece of a bow, and a bay's front that is nearly all window.
+// In the rooms that new projects start from: the first piece of a bow, and a bay's front that is nearly all windows.
 TEST_F(WallDragTest, EachPieceOfABowAndABayFollowsTheHandAndTheStraightWallsStay) {
     struct Case {
         const char* home;
         Vec2 middle, to;
+        float aside = 0;  // from the middle, where one takes it
     };
     for (const Case& each : {Case{"Rounded1", {4.38f, 3.924f}, {4.5f, 4.4f}},
                              {"Rounded1", {4.38f, 3.924f}, {4.3f, 3.5f}},
                              {"Rounded1", {4.38f, .076f}, {4.5f, -.4f}},
                              {"BayWindow1", {3, 5}, {3.05f, 5.6f}},
-                             {"BayWindow1", {3, 5}, {3, 4.6f}}}) {
+                             {"BayWindow1", {3, 5}, {3, 4.6f}},
+                             {"BayWindow2", {2.5f, 5}, {2.5f, 5.5f}, -.75f}}) {
         SCOPED_TRACE(Concat(each.home, " ", each.middle.x, ", ", each.middle.y, " to ", each.to.y));
         OpenPlan(PackagedHome(each.home));
         EditorHelper::SetEditRoomMode(true);
@@ -652,11 +654,25 @@ TEST_F(WallDragTest, EachPieceOfABowAndABayFollowsTheHandAndTheStraightWallsStay
         };
         const int count = straight();
         const auto wall = WallAt(each.middle);
-        Drag(each.middle, each.to);
+        const Vec2 aside(each.aside, 0);
+        Drag(each.middle + aside, each.to + aside);
         EXPECT_FALSE(NotificationBox::IsShown());
         EXPECT_NEAR(wall->Center().y, each.to.y, .1f);
         EXPECT_EQ(straight(), count);
     }
+}
+
+// Beside it one could have taken the wall.
+TEST_F(WallDragTest, AWideDoorOfASmallRoomIsDraggedToAnotherWall) {
+    EditRooms();
+    Drag({4, 2}, {1.6f, 2});
+    const auto wall = WallAt({.8f, 4});
+    ASSERT_TRUE(WallCorners::AddFurnitureToWall(wall, Pixels({.55f, 4}), "582"));
+    Session().selection->Set(nullptr), driver.Seconds(1);
+    Drag({.6f, 4}, {0, 2});
+    EXPECT_AT(wall->Center(), .8f, 4);
+    EXPECT_EQ(wall->Front()->Openings().Count(), 0);
+    EXPECT_EQ(WallAt({0, 2})->Front()->Openings().Count(), 1);
 }
 
 // Whichever way the second stroke goes.
