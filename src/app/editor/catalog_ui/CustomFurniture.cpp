@@ -1,11 +1,14 @@
 #include "app/editor/catalog_ui/CustomFurniture.h"
 
+#include <algorithm>
+
 #include "app/editor/catalog_ui/FurnitureCatalogPopup.h"
 #include "app/editor/catalog_ui/FurnitureInfoDialog.h"
 #include "app/editor/furniture/ProjectHelper.h"
 #include "app/editor/session/ProjectController.h"
 #include "app/editor/styles/FurnitureMaterialHelper.h"
 #include "document/catalog/FurnitureCatalog.h"
+#include "document/catalog/FurnitureDimensions.h"
 #include "document/model/OneStep.h"
 
 namespace app {
@@ -28,6 +31,20 @@ Ref<Furniture> GetFurniture(const std::string& id, const Ref<MaterialData>& phot
     const auto factor = [](float wanted, float own) { return own > 0 ? wanted / own : 1; };
     furniture->SetScale({factor(size.x, item->width), factor(size.y, item->height), factor(size.z, item->depth)});
     return furniture;
+}
+
+float LongestSide(const Furniture& item) {
+    const Vec3 size = FurnitureDimensions::SizeOf(item);
+    return std::max({size.x, size.y, size.z});
+}
+
+// In its own proportions, but for its thickness.
+void MakeAsLongAs(const Furniture& other, Furniture& item) {
+    const Vec3 size = FurnitureDimensions::SizeOf(item);
+    Vec3 scale = item.Scale();
+    for (int axis = 0; axis < 3; axis++)
+        if (size[axis] > std::min({size.x, size.y, size.z})) scale[axis] *= LongestSide(other) / LongestSide(item);
+    item.SetScale(scale);
 }
 
 }  // namespace
@@ -53,6 +70,7 @@ Ref<Furniture> CustomFurniture::AddFurniture(const Ref<Furniture>& item, const R
     Ref<Furniture> placed;
     {
         const document::OneStep step(session->History());
+        if (toReplace) MakeAsLongAs(*toReplace, *item);
         placed = toReplace ? ProjectHelper::ReplaceFurniture(toReplace, item, nullptr, true)
                            : ProjectHelper::AddFurniture(item);
     }

@@ -37,10 +37,12 @@ std::vector<std::vector<int>> Columns(int count) {
     return pattern;
 }
 
-// A panel of that many pixels would hide most of these bounds at the right, and less at the left.
+// A panel of that many pixels would hide most of what one sees of these bounds at the right, and less at the left.
 bool WouldCoverAtRight(const Rect& bounds, float width) {
-    const auto covered = [&](float from) { return std::min(bounds.Right(), from + width) - std::max(bounds.x, from); };
-    return covered(float(Device::Width()) - width) > std::max(bounds.width / 2, covered(0));
+    const float screen = float(Device::Width()), left = std::max(bounds.x, 0.f),
+                right = std::min(bounds.Right(), screen);
+    const auto covered = [&](float from) { return std::min(right, from + width) - std::max(left, from); };
+    return covered(screen - width) > std::max((right - left) / 2, covered(0));
 }
 
 // White at the bottom, nothing at the top.

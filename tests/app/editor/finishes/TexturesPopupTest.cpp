@@ -74,6 +74,16 @@ protected:
     int closed = 0;
 };
 
+TEST_F(Textures, ThePanelLeavesInSightWhatReachesBeyondTheScreen) {
+    OpenRoom();
+    for (const float x : {.4f, 3.6f}) {
+        const auto sofa = Put("706", *RoomNumber().Floor(), {x, 3.4f});
+        Look({2, 1.5f, 1.9f}, {2, 1.2f, 4});
+        OpenFor<Furniture>(sofa);
+        EXPECT_EQ(Sheet().x<1, x> 2);
+    }
+}
+
 TEST_F(Textures, OpensOnTheKindThatIsWorn) {
     OpenRoom();
     const std::pair<Ref<MaterialData>, const char*> cases[] = {
