@@ -16,10 +16,18 @@ namespace {
 using Controller = OpeningFurnitureController;
 
 constexpr float kAbove = .01f, kSymbolAbove = .02f;  // the wall's top
+constexpr float kThreshold = .1f;                    // metres; over a higher one nobody walks
+
+// A gap in a wall may be a hatch, too.
+bool IsPassage(const Controller& opening) {
+    const FurnitureInfo& item = *opening.Info();
+    return item.IsArch() ||
+           (item.IsGap() && !item.IsNiche() && WallSideController::HoleOf(opening.GetOpening()).foot < kThreshold);
+}
 
 const char* SymbolOf(const Controller& opening) {
     const FurnitureInfo& item = *opening.Info();
-    if (item.IsArch()) return "arch";
+    if (IsPassage(opening)) return "arch";
     if (item.IsGarageDoor()) return "garage_door";
     if (!item.IsDoor()) return "window";
     const int leaves = OpeningPlan::LeavesOf(opening.Item());
@@ -105,7 +113,7 @@ void OpeningPlan::UpdateFinish(const Controller& opening) {
     if (!bar_) return;
     static const auto* white = new Ref<Material>(Plain(Color()));
     const FurnitureInfo& item = *opening.Info();
-    const bool isWhite = item.IsWindow() || item.IsGap() || opening.IsBlackAndWhite();
+    const bool isWhite = item.IsWindow() || (item.IsGap() && !IsPassage(opening)) || opening.IsBlackAndWhite();
     const Vec3 inwards = opening.ParentWallSide()->Normal(), middle = bar_->Position();
     const float reach = opening.ParentWallSide()->Side().Thickness() / 2 + .1f;
     std::array<Ref<Room>, 2> rooms;

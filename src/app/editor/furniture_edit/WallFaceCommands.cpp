@@ -81,7 +81,7 @@ void AddPlinths::Click() {
     const auto face = activeController.As<WallSideController>();
     if (!face || face->IsDisposed()) return;
     const Ref<WallSide> side = &face->Side();
-    const bool hadPlinth = side->Plinth() != nullptr;
+    const bool hadPlinth = IsShown(side->Plinth());
     {
         const EditStep step;
         EnablePlinths(*face);

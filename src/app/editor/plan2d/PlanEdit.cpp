@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/editor/plan2d/FaceFinish.h"
 #include "app/editor/plan2d/Wall2DController.h"
 #include "app/editor/plan2d/WallSiblings.h"
 #include "app/editor/scene/MeshUtils.h"
@@ -34,8 +35,7 @@ bool CanJoin(const Wall& a, const Wall& b) {
     if (a.IsHidden() != b.IsHidden() || !a.Front() || !a.Back() || !b.Front() || !b.Back()) return false;
     const bool isSameWay = glm::dot(a.Vector(), b.Vector()) > 0;
     const auto isSame = [](const Ref<WallSide>& one, const Ref<WallSide>& other) {
-        const auto &first = one->Material(), &second = other->Material();
-        return first && second ? first->Equals(*second) : !first == !second;
+        return FaceFinish(*one).LooksLike(FaceFinish(*other));
     };
     return isSame(a.Front(), isSameWay ? b.Front() : b.Back()) && isSame(a.Back(), isSameWay ? b.Back() : b.Front());
 }
@@ -240,7 +240,7 @@ bool PlanEdit::Commit(const WallChange& change, WallCrossings crossings) {
         for (const auto& wall : change.replaced) items_.Leave(wall, change.wall);
     for (const auto& [wall, other] : crossings.covered) items_.Leave(wall, other), gone.push_back(wall);
 
-    Ref<Wall> last = change.wall;  // the piece that has its end
+    Walls own{change.wall};  // the pieces of it, from its start to its end
     Walls changed{change.wall};
     for (const auto& [wall, points] : crossings.cuts) {
         if (Holds(gone, wall.Get())) continue;
@@ -252,7 +252,7 @@ bool PlanEdit::Commit(const WallChange& change, WallCrossings crossings) {
         };
         if (change.moved == ClickZone::Center && wasStraight && std::ranges::any_of(pieces, isTurned)) return false;
         changed.insert(changed.end(), pieces.begin(), pieces.end());
-        if (wall == change.wall) last = pieces.back();
+        if (wall == change.wall) own = pieces;
     }
     // At a corner that was nearly in its way a wall gets a bend, and then a piece of it may lie just where another is.
     if (!crossings.cuts.empty())
@@ -260,8 +260,9 @@ bool PlanEdit::Commit(const WallChange& change, WallCrossings crossings) {
             for (const auto& other : level_.GetLevel().GetFullHeightWalls(level_.GetLevel()))
                 if (!Holds(gone, piece.Get()) && !Holds(gone, other.Get()) && IsInPlaceOf(*piece, *other))
                     items_.Leave(other, piece), gone.push_back(other);
+    if (change.isDrawn) FaceFinish::GiveToNew(own, level_.GetLevel(), rooms_);
     if (change.isDrawn && !Holds(gone, change.wall.Get())) JoinAt(change.wall, true, gone);
-    if (change.isDrawn && !Holds(gone, last.Get())) JoinAt(last, false, gone);
+    if (change.isDrawn && !Holds(gone, own.back().Get())) JoinAt(own.back(), false, gone);
 
     if (change.moved == ClickZone::Center && !change.isRemoval) DropLeftBehind(gone);
 

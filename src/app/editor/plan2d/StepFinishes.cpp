@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/editor/plan2d/FaceFinish.h"
 #include "app/editor/plan2d/PlanEdit.h"
 
 namespace app {
@@ -9,18 +10,6 @@ namespace app {
 namespace {
 
 constexpr float kAside = .02f;  // metres from the middle line of a wall: in the room beside it
-
-struct Finish {
-    explicit Finish(const WallSide& face)
-        : material(face.Material()), plinth(face.Plinth()), molding(face.CeilingMolding()) {}
-
-    void Give(WallSide& face) const {
-        face.SetMaterial(Clone(material)), face.SetPlinth(Clone(plinth)), face.SetCeilingMolding(Clone(molding));
-    }
-
-    Ref<MaterialData> material;
-    Ref<Plinth> plinth, molding;
-};
 
 // Into which the face looks.
 Ref<Room> RoomOf(LevelPlan& plan, const Ref<WallSide>& face) {
@@ -88,7 +77,7 @@ Ref<WallSide> FaceBeside(LevelPlan& plan, const Ref<WallSide>& face, const Wall&
 
 void StepFinishes::CarryOn(LevelController& level, const RoomOutlines& rooms, const std::vector<WallEnds>& before) {
     LevelPlan& plan = level.Plan();
-    std::vector<std::pair<Ref<WallSide>, Finish>> kept;
+    std::vector<std::pair<Ref<WallSide>, FaceFinish>> kept;
     Steps others;
     const auto add = [&](const Wall& step, const Ref<Wall>& moved) {
         const Vec2 aside = step.Normal() * kAside, offset = OffsetOf(step, before);
@@ -120,7 +109,8 @@ void StepFinishes::CarryOn(LevelController& level, const RoomOutlines& rooms, co
     // Only now: a face that gives its finish to another one may get a new one itself.
     for (const auto& [face, finish] : kept) finish.Give(*face);
     for (const auto& [face, moved] : others)
-        if (const auto like = FaceBeside(plan, face, *moved, others); like && like != face) Finish(*like).Give(*face);
+        if (const auto like = FaceBeside(plan, face, *moved, others); like && like != face)
+            FaceFinish(*like).Give(*face);
 }
 
 }  // namespace app

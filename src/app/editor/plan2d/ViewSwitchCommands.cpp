@@ -36,7 +36,7 @@ bool CloseWalls(LevelController& level) {
                    ProjectHelper::CreateWall(closing->first, closing->second, plan.Height(), 0, nullptr, false, false);
                wall->SetIsHidden(wall->Length() > kLongestGap);
                plan.Walls().Add(wall);
-               return edit.Apply({wall}) && plan.Rooms().Count() > 0;
+               return edit.Apply({.wall = wall, .isDrawn = true}) && plan.Rooms().Count() > 0;
            });
 }
 

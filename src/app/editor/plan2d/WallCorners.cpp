@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "app/editor/furniture/ProjectHelper.h"
+#include "app/editor/plan2d/FaceFinish.h"
 #include "app/editor/plan2d/PlanEdit.h"
-#include "app/editor/session/EditingContext.h"
 #include "app/state/EditorHelper.h"
 #include "app/ui/popups/Dialog.h"
 #include "app/ui/popups/NotificationBox.h"
@@ -64,12 +64,12 @@ bool RemoveWalls(PlanEdit& edit, Walls gone, const Ref<Wall>& heir, bool keepsLo
 // From one far end to the other, the way that `like` runs, and in its finishes.
 Ref<Wall> CreateShortcut(const WallTip& first, const WallTip& second, const Wall& like, const Level& level) {
     const bool isForward = first.end == ClickZone::Start;
-    const auto wall = ProjectHelper::CreateWall(
-        (isForward ? first : second).Point(), (isForward ? second : first).Point(), level.Height(), like.Depth(),
-        nullptr, EditingContext::EditingRoomPlinths(), EditingContext::EditingRoomMoldings());
+    const auto wall =
+        ProjectHelper::CreateWall((isForward ? first : second).Point(), (isForward ? second : first).Point(),
+                                  level.Height(), like.Depth(), nullptr, true, true);
     for (size_t i = 0; i < 4; i++)
-        if (const WallSide* own = first.wall->Sides()[i]; own && own->Material() && wall->Sides()[i])
-            wall->Sides()[i]->SetMaterial(Clone(*own->Material()));
+        if (const WallSide* own = first.wall->Sides()[i]; own && wall->Sides()[i])
+            FaceFinish(*own).Give(*wall->Sides()[i]);
     return wall;
 }
 

@@ -323,6 +323,10 @@ TEST_F(Adding, APhotoBecomesAnItemOfItsProportions) {
     const auto second = CustomFurniture::AddFurniture(CustomFurniture::CreatePicture(photo, 2), first);
     EXPECT_EQ(Placed(), std::vector{second});
     EXPECT_LT(glm::distance(FurnitureDimensions::SizeOf(*second), {1, .5f, .04f}), 1e-4f);
+    Change([&] { second->SetScale(second->Scale() * 2.f); });
+    const auto third = CustomFurniture::AddFurniture(CustomFurniture::CreatePicture(photo, .5f), second);
+    EXPECT_LT(glm::distance(FurnitureDimensions::SizeOf(*third), {1, 2, .04f}), 1e-4f) << "as long as the one before";
+    Session().History().Undo(), Session().History().Undo();
     Session().History().Undo(), Session().History().Undo();
     EXPECT_FALSE(Session().History().CanUndo());
 }
@@ -491,6 +495,21 @@ TEST_F(Adding, ThePlanShowsASlidingDoorWithinItsWall) {
     };
     EXPECT_GT(reachOf("582"), .8f);
     EXPECT_LT(reachOf("587"), face.Side().Thickness() + .01f);
+}
+
+TEST_F(Adding, ThePlanShowsAGapDownToTheFloorAsADoorway) {
+    const WallSideController& face = Face(-kForward);
+    const auto drawingOf = [&](const char* id, float height) {
+        const auto gap = Put(id, face.Plain(), {face.ProjectTo2D({1.5f, 0, .1f}).X, height}).As<Opening>();
+        Change([&] { gap->SetOpenOutside(face.IsBack()); });
+        const auto* shown = AbstractController::For<OpeningFurnitureController>(gap.Get());
+        const Ref<Mesh> mesh = shown->Owner().Find("openingPanel")->Get<MeshRenderer>()->SharedMesh();
+        while (Session().History().CanUndo()) Session().History().Undo();
+        return mesh;
+    };
+    const auto doorway = drawingOf("592", 0);
+    EXPECT_EQ(drawingOf("593", 1.05f), doorway);
+    EXPECT_NE(drawingOf("593", 1.6f), doorway) << "a hatch";
 }
 
 TEST_F(Adding, ByTheButtonAWardrobeStandsAtTheLastFreePieceOfWallRatherThanWhereADoorOpens) {

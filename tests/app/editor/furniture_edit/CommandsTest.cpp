@@ -509,6 +509,11 @@ TEST_F(SelectionCommandsTest, PlinthsAreAddedToAFaceAndCopiedToItsRoom) {
 
     Change([&] { face.Side().TogglePlinth(false); });
     Select(&face.Side(), &face);
+    ASSERT_TRUE(Choose(I18n::Translate("#AddPlinths")));
+    EXPECT_EQ(Session().selection->Get(), face.Side().Plinth());
+
+    Change([&] { face.Side().TogglePlinth(false); });
+    Select(&face.Side(), &face);
     ASSERT_TRUE(Choose("Properties"));
     ASSERT_TRUE(driver.Tap("Apply to all"));
     EXPECT_TRUE(IsShown(beside.Side().CeilingMolding()) && !IsShown(beside.Side().Plinth()));

@@ -123,14 +123,18 @@ TEST_F(PlanTools, GoingTo3DClosesOpenWallsOrSaysWhyNot) {
                  {{{0, 0}, {0, 3}, {4, 3}, {4, 0}, {.4f, 0}}, 1, 0},
                  {{{0, 0}, {0, 3}, {4, 3}}, 0, 0},
                  {{{0, 0}, {1, 0}, {2, 0}, {3, 0}}, 0, 0}};
+    const auto paint = Make<MaterialData>(Color(1, 0, 0));
     for (const auto& [chain, rooms, hidden] : cases) {
         const auto project = PlanOfRooms();
         Level& level = *project->building->Levels()[0];
         level.Rooms().Clear(), level.Walls().Clear();
         for (size_t i = 1; i < chain.size(); i++)
-            level.Walls().Add(ProjectHelper::CreateWall(chain[i - 1], chain[i], 3, 0, nullptr, false, false));
+            level.Walls().Add(ProjectHelper::CreateWall(chain[i - 1], chain[i], 3, 0, paint.Get(), true, false));
         OpenPlan(project);
         Tap("3D view");
+        for (const Wall* wall : level.Walls())
+            for (const WallSide* face : wall->Sides())
+                EXPECT_TRUE(face->Material()->Equals(*paint) && !face->Plinth()->IsHidden());
         EXPECT_EQ(level.Rooms().Count(), rooms);
         EXPECT_EQ(EditorHelper::Is3D(), rooms > 0);
         EXPECT_EQ(NotificationBox::IsShown(), rooms == 0);

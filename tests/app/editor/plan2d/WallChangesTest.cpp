@@ -262,6 +262,48 @@ TEST(WallChanges, AStepLooksLikeTheRoomsThatItParts) {
     check();
 }
 
+bool IsFinished(const DomainObject& part, const MaterialData& finish) {
+    return part.Material() && part.Material()->Equals(finish);
+}
+
+TEST(WallChanges, ADrawnWallLooksLikeTheRoomsOnItsSides) {
+    using Lines = std::vector<std::pair<Vec2, Vec2>>;
+    const auto red = [](int value) { return Make<MaterialData>(Color::Bytes(uint8_t(value), 0, 0)); };
+    for (const auto& [lines, count] : {std::pair<Lines, const char*>{{{{2, 0}, {2, 4}}}, "3 rooms, 10 walls"},
+                                       {{{{3, 2}, {1, 2}}}, "2 rooms, 8 walls"},
+                                       {{{{6, 4}, {6, 3}}, {{6, 3}, {6, 2}}}, "2 rooms, 9 walls"},
+                                       {{{{0, 2}, {8, 2}}}, "4 rooms, 12 walls"},
+                                       {{{{2, 5}, {2, -1}}}, "3 rooms, 12 walls"},
+                                       {{{{8, 4}, {10, 4}}}, "2 rooms, 8 walls"}}) {
+        SCOPED_TRACE(Concat(Point(lines[0].first).ToString(), " to ", Point(lines[0].second).ToString()));
+        Home home(PlanOfRooms(2, 1));
+        // Outdoors, in the first room, in the second one.
+        const auto forFaces = [&](const auto& act) {
+            for (const Wall* wall : home.level.Walls())
+                for (const bool isFront : {true, false}) {
+                    const Vec2 at = wall->Center() + wall->Normal() * (isFront ? .2f : -.2f);
+                    const bool isWithin = at.x > 0 && at.x < 8 && at.y > 0 && at.y < 4;
+                    act(*(isFront ? wall->Front() : wall->Back()), isWithin ? at.x < 4 ? 1 : 2 : 0);
+                }
+        };
+        forFaces([&](WallSide& face, int place) {
+            face.SetMaterial(red(50 * place));
+            face.TogglePlinth(place == 1), face.ToggleMolding(place == 2);
+            face.Plinth()->SetMaterial(red(50 * place + 10)), face.CeilingMolding()->SetMaterial(red(50 * place + 20));
+        });
+        for (const auto& [from, to] : lines) ASSERT_TRUE(home.Draw(from, to));
+        EXPECT_EQ(home.Count(), count);
+        forFaces([&](const WallSide& face, int place) {
+            EXPECT_TRUE(IsFinished(face, *red(50 * place))) << place;
+            EXPECT_TRUE(IsFinished(*face.Plinth(), *red(50 * place + 10))) << place;
+            EXPECT_TRUE(IsFinished(*face.CeilingMolding(), *red(50 * place + 20))) << place;
+            EXPECT_TRUE(face.Plinth()->IsHidden() == (place != 1) && face.CeilingMolding()->IsHidden() == (place != 2));
+        });
+        for (const WallSide* face : home.level.Walls()[home.level.Walls().Count() - 1]->Sides())
+            if (lines[0].first == Vec2(3, 2)) EXPECT_TRUE(IsFinished(*face, *red(50))) << "also at its ends";
+    }
+}
+
 // One wall moves along a line behind which four other rooms lie, each with a wall in its own finish.
 TEST(WallChanges, BehindAStepEachRoomStaysAsItIs) {
     const auto red = [](int value) { return Make<MaterialData>(Color::Bytes(uint8_t(value), 0, 0)); };
@@ -1594,6 +1636,8 @@ TEST(WallChanges, CornersComeAndGo) {
     const auto left = home.At({0, 2});
     const auto window = home.Hang<Opening>(left, {0, 1}), other = home.Hang<Opening>(left, {0, 3});
     left->Back()->SetMaterial(Make<MaterialData>(Color(1, 0, 0)));
+    left->Back()->TogglePlinth(true), left->Back()->ToggleMolding(false);
+    left->Back()->Plinth()->SetMaterial(Make<MaterialData>(Color(0, 1, 0)));
     ASSERT_TRUE(PlanEdit(home.Shown()).Split(left, {0, 1.5f}));
     EXPECT_EQ(home.At({0, 2.75f})->Back()->Material()->color, Color(1, 0, 0));
     EXPECT_AT(home.PlaceOf(other), 0, 3);
@@ -1603,7 +1647,10 @@ TEST(WallChanges, CornersComeAndGo) {
     EXPECT_EQ(home.Count(), "2 rooms, 7 walls");
     EXPECT_AT(home.PlaceOf(window), 0, 1);
     EXPECT_AT(home.PlaceOf(other), 0, 3);
-    EXPECT_EQ(home.At({0, 2})->Back()->Material()->color, Color(1, 0, 0));
+    const WallSide& back = *home.At({0, 2})->Back();
+    EXPECT_EQ(back.Material()->color, Color(1, 0, 0));
+    EXPECT_EQ(back.Plinth()->Material()->color, Color(0, 1, 0));
+    EXPECT_TRUE(back.CeilingMolding()->IsHidden() && !back.Plinth()->IsHidden());
 
     const std::string before = home.Text();
     ASSERT_TRUE(WallCorners::RemoveCorner({home.At({0, 2}), Start}));

@@ -1,0 +1,82 @@
+#include "app/editor/plan2d/FaceFinish.h"
+
+#include <algorithm>
+#include <tuple>
+
+#include "app/editor/plan2d/RoomOutlines.h"
+#include "app/editor/plan2d/WallSiblings.h"
+#include "document/core/VectorUtils.h"
+
+namespace app {
+
+namespace {
+
+constexpr float kAside = .02f;  // metres from the middle line of a wall: in the room beside it
+
+bool AreAlike(const Ref<MaterialData>& a, const Ref<MaterialData>& b) { return a && b ? a->Equals(*b) : !a == !b; }
+
+bool AreAlike(const Ref<Plinth>& a, const Ref<Plinth>& b) {
+    const bool isShown = a && !a->IsHidden();
+    return isShown == (b && !b->IsHidden()) && (!isShown || AreAlike(a->Material(), b->Material()));
+}
+
+bool Touch(const Wall& a, const Wall& b) {
+    const auto isOn = [](Vec2 point, const Wall& wall) {
+        return VectorUtils::Equal(point, wall.Start()) || VectorUtils::Equal(point, wall.End()) ||
+               VectorUtils::IsPointOnSegment(point, wall.Start(), wall.End());
+    };
+    return isOn(a.Start(), b) || isOn(a.End(), b) || isOn(b.Start(), a) || isOn(b.End(), a);
+}
+
+// A face that one sees from that point beside the new wall, and where it is nearest to it.
+struct Neighbour {
+    Neighbour(const Wall& wall, const Wall& added, Vec2 beside) {
+        const Vec2 along = wall.Vector(), way = beside - wall.Start();
+        const float margin = std::min(kAside, wall.Length() / 2), side = glm::dot(way, wall.Normal()) > 0 ? 1.f : -1.f;
+        face = side > 0 ? wall.Front() : wall.Back();
+        place = wall.Start() + along * std::clamp(glm::dot(way, along), margin, wall.Length() - margin) +
+                wall.Normal() * side * kAside;
+        const bool isMet = Touch(wall, added);
+        order = {!isMet, !(isMet && AreParallel(wall, added)), glm::distance(place, beside)};
+    }
+
+    Ref<WallSide> face;
+    Vec2 place;
+    std::tuple<bool, bool, float> order;
+};
+
+}  // namespace
+
+FaceFinish::FaceFinish(const WallSide& face)
+    : material_(face.Material()), plinth_(face.Plinth()), molding_(face.CeilingMolding()) {}
+
+void FaceFinish::Give(WallSide& face) const {
+    face.SetMaterial(Clone(material_)), face.SetPlinth(Clone(plinth_)), face.SetCeilingMolding(Clone(molding_));
+}
+
+bool FaceFinish::LooksLike(const FaceFinish& other) const {
+    return AreAlike(material_, other.material_) && AreAlike(plinth_, other.plinth_) &&
+           AreAlike(molding_, other.molding_);
+}
+
+void FaceFinish::GiveToNew(const std::vector<Ref<Wall>>& walls, const Level& level, const RoomOutlines& rooms) {
+    for (const auto& added : walls)
+        for (const bool isFront : {false, true}) {
+            const Vec2 beside = added->Center() + added->Normal() * (isFront ? kAside : -kAside);
+            std::vector<Neighbour> others;
+            for (const Wall* wall : level.Walls())
+                if (!wall->IsHidden() && std::ranges::find(walls, wall, &Ref<Wall>::Get) == walls.end())
+                    others.emplace_back(*wall, *added, beside);
+            std::ranges::sort(others, {}, &Neighbour::order);
+            const Ref<Room> room = rooms.RoomBefore(beside);
+            const auto like = std::ranges::find_if(
+                others, [&](const Neighbour& each) { return each.face && rooms.RoomBefore(each.place) == room; });
+            if (like == others.end()) continue;
+            const FaceFinish finish(*like->face);
+            // Its ends, too, which one sees where it ends freely.
+            for (const auto& face : {isFront ? added->Front() : added->Back(), added->Left(), added->Right()})
+                if (face) finish.Give(*face);
+        }
+}
+
+}  // namespace app

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <vector>
+
+#include "document/model/Level.h"
+#include "document/model/Wall.h"
+
+namespace app {
+
+using namespace document;
+
+class RoomOutlines;
+
+// What a face of a wall looks like: its finish, its skirting board and its ceiling moulding.
+class FaceFinish {
+public:
+    explicit FaceFinish(const WallSide& face);
+
+    void Give(WallSide& face) const;
+    // One can't tell where one of them ends and the other begins.
+    bool LooksLike(const FaceFinish& other) const;
+
+    // Each face of walls that are new in the level looks like the one that it goes on from in its room, or outdoors,
+    // else like the nearest there. Before the rooms follow.
+    static void GiveToNew(const std::vector<Ref<Wall>>& walls, const Level& level, const RoomOutlines& rooms);
+
+private:
+    Ref<MaterialData> material_;
+    Ref<Plinth> plinth_, molding_;
+};
+
+}  // namespace app
