@@ -176,7 +176,7 @@ Wall2DController* WallDrag::StartWall() {
 Vec2 WallDrag::FirstPoint(Vec2 way) const {
     const State& state = *state_;
     const WallMagnets magnets(GetLevel().GetLevel(), true);
-    const float reach = WallMagnets::MagnetLength() * (lifted_.isSlanted ? 2 : 1);
+    const float reach = WallMagnets::MagnetLength() * (lifted_.followsSlope ? 2 : 1);
     if (WallMagnets::IsTracing() && glm::distance(state.finger, lifted_.finger) < reach)
         if (const auto met = magnets.ToCorners(nullptr, lifted_.end, way, {state.wall}); met.point == lifted_.end)
             return met.point;
@@ -444,7 +444,8 @@ void WallDrag::Finish(bool isWanted) {
         lock(state->wall, state->isNew);
         for (const WallTip& tip : state->mover->Followers(state->zone)) lock(tip.wall, false);
         if (state->isNew) {
-            lifted_ = {state->reached, state->ends[0], !IsOrthogonal(*state->wall)};
+            const bool isAside = glm::distance(state->reached, state->ends[0]) > WallMagnets::MagnetLength();
+            lifted_ = {state->reached, state->ends[0], isAside || !IsOrthogonal(*state->wall)};
             for (const Vec2 end : state->ends) JoinAside(end);
         }
         SceneUpdates::DomainUpdate();

@@ -58,9 +58,9 @@ private:
     std::unique_ptr<State> state_;
     struct {
         Vec2 finger{INFINITY}, end{0};
-        bool isSlanted = false;
-    } lifted_;                    // of the last drawn wall, in the plan
-    bool isFromCatalog_ = false;  // of the next drag
+        bool followsSlope = false;  // in the picture, though it may have been put straight
+    } lifted_;                      // of the last drawn wall, in the plan
+    bool isFromCatalog_ = false;    // of the next drag
 };
 
 }  // namespace app

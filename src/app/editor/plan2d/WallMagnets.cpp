@@ -19,6 +19,7 @@ bool Holds(const WallMagnets::Walls& walls, const Wall* wall) {
 
 constexpr float kReachOverPicture = 5.f / 96;  // inches: five pixels of a desktop
 constexpr float kReachOfFinger = 10.f / 96;    // the same for a finger, which misses by more
+constexpr float kThickWall = .3f;              // metres
 constexpr float kTouching = .05f;              // metres from a face
 
 float Cross(Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; }
@@ -65,8 +66,8 @@ float WallMagnets::ReachOf(const Wall& wall, Vec2 point, Vec2 way, bool isCorner
     // However far one has zoomed in, who comes to a wall's face means that wall.
     if (!IsTracing()) return std::max(MagnetLength(), isCorner ? 0 : wall.Depth() / 2 + kTouching);
     if (isAlong && !isInLine) return MagnetLength();
-    // Walls are thicker in some pictures, and one stops at their face.
-    if (!isCorner) return MagnetLength() * (Device::IsMobile() ? 1 : 2) + wall.Depth() / 2;
+    // Outer walls are often thicker in the picture, and one stops at their face.
+    if (!isCorner) return MagnetLength() * (Device::IsMobile() ? 1.5f : 2) + std::max(wall.Depth(), kThickWall) / 2;
     // Who goes on in its line hardly means a place between its corners. Across it, two ends touch by their edges.
     if (isAlong) return std::max(2 * MagnetLength(), wall.Depth() / 2);
     // A finger that comes to a corner misses it both ways.
@@ -86,6 +87,17 @@ WallMagnets::Pull WallMagnets::OnTip(const WallTip& tip, Vec2 point, Vec2 square
 }
 
 WallMagnets::Pull WallMagnets::ToCorners(const WallTip* tip, Vec2 point, Vec2 way, const Walls& moving) const {
+    const auto isFree = [&](const WallTip& end) {
+        const auto* controller = AbstractController::For<WallController>(end.wall.Get());
+        const auto isDrawn = [&](const Wall* wall) { return Holds(moving, wall); };
+        return controller && std::ranges::all_of(controller->Map().EndingAt(end.Point(), end.wall.Get()), isDrawn);
+    };
+    // Over a picture, two strokes may both have missed their corner. Who goes on beside a level wall may mean a step.
+    const auto isMissed = [&](const WallTip& end, float distance) {
+        const bool isBeside =
+            IsOrthogonal(*end.wall) && std::abs(glm::dot(way, end.wall->Vector())) > kBeside * glm::length(way);
+        return isDrawing_ && IsTracing() && distance < 2 * MagnetLength() && !isBeside && isFree(end);
+    };
     float least = INFINITY;
     std::optional<WallTip> nearest;
     for (Wall* wall : level_.Walls())
@@ -96,19 +108,14 @@ WallMagnets::Pull WallMagnets::ToCorners(const WallTip* tip, Vec2 point, Vec2 wa
             // does who goes on where the hand was before the end was pulled into line.
             const float shown = std::max(1.42f * (wall->Depth() / 2 + kTouching), MagnetLength() + kTouching);
             const float seen = isDrawing_ && !IsTracing() ? shown : 0;
-            if (distance < std::min(least, std::max(seen, ReachOf(*wall, point, way, true))) && !Holds(moving, wall))
+            if (distance >= least || Holds(moving, wall)) continue;
+            if (distance < std::max(seen, ReachOf(*wall, point, way, true)) || isMissed({wall, end}, distance))
                 least = distance, nearest = WallTip{wall, end};
         }
     if (!nearest) return {.point = point};
 
     const float thickness = EditorHelper::DefaultThickness();
-    const auto* controller = AbstractController::For<WallController>(nearest->wall.Get());
-    const auto isFree = [&] {
-        const auto isDrawn = [&](const Wall* wall) { return tip && wall == tip->wall.Get(); };
-        return controller &&
-               std::ranges::all_of(controller->Map().EndingAt(nearest->Point(), nearest->wall.Get()), isDrawn);
-    };
-    if (isDrawing_ && !IsTracing() && nearest->wall->Length() > thickness && isFree())
+    if (isDrawing_ && !IsTracing() && nearest->wall->Length() > thickness && isFree(*nearest))
         nearest->MoveTo(tip ? CoveredFrom(tip->Other().Point(), *nearest)
                             : nearest->Point() - nearest->Outwards() * thickness / 2.f);
     return {Pull::Corner, nearest->Point(), nearest->wall};

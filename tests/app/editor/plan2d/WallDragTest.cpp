@@ -722,6 +722,26 @@ TEST_F(WallDragTest, ATracedInnerWallMeetsTheOuterOneThatIsThickerInThePicture) 
     EXPECT_EQ(FirstLevel().Rooms().Count(), 2);
 }
 
+// Each end of a stroke may miss its corner, by 4 pixels both ways; walls are thinner than in the picture.
+TEST_F(WallDragTest, ATracedOutlineIsClosedWhereTwoStrokesMissTheirCorner) {
+    GuiUtils::SetUsedUnit(UnitsList::GetUnit("m", 0));
+    const std::vector<Vec2> corners{{0, 0}, {9.6f, 0}, {9, 3}, {8.6f, 5}, {8, 8}, {0, 8}};
+    std::mt19937 chance(5);
+    for (int round = 0; round < 12; round++) {
+        SCOPED_TRACE(round);
+        DrawInEmptyPlan({5, 4}, 7.5f, Make<Blueprint>(20.f, 0.f, 16.f));
+        Session().info.customWallThickness = .12f;
+        const float pixel = 15 / Main::MainCamera().PixelSize().y;
+        const auto missed = [&](Vec2 point) {
+            return point + Vec2(int(chance() % 9) - 4, int(chance() % 9) - 4) * pixel;
+        };
+        for (size_t i = 0; i < corners.size(); i++)
+            Drag(missed(corners[(round + i) % corners.size()]), missed(corners[(round + i + 1) % corners.size()]));
+        Drag(missed({0, 4}), missed({8.8f - .15f, 4}));
+        EXPECT_EQ(FirstLevel().Rooms().Count(), 2);
+    }
+}
+
 // A finger misses by more than a mouse: here by up to 1.6 mm.
 TEST_F(WallDragTest, AFlatIsTracedWithAFinger) {
     const std::vector<std::pair<Vec2, Vec2>> picture{{{0, 0}, {9, 0}}, {{9, 0}, {9, 8}},   {{9, 8}, {0, 8}},
