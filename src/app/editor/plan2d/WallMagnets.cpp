@@ -92,11 +92,12 @@ WallMagnets::Pull WallMagnets::ToCorners(const WallTip* tip, Vec2 point, Vec2 wa
         const auto isDrawn = [&](const Wall* wall) { return Holds(moving, wall); };
         return controller && std::ranges::all_of(controller->Map().EndingAt(end.Point(), end.wall.Get()), isDrawn);
     };
-    // Over a picture, two strokes may both have missed their corner. Who goes on beside a level wall may mean a step.
+    // Over a picture, two strokes may both have missed the corner that they make. Who goes on beside a wall may mean a
+    // step, but hardly beside a slanted one.
     const auto isMissed = [&](const WallTip& end, float distance) {
-        const bool isBeside =
-            IsOrthogonal(*end.wall) && std::abs(glm::dot(way, end.wall->Vector())) > kBeside * glm::length(way);
-        return isDrawing_ && IsTracing() && distance < 2 * MagnetLength() && !isBeside && isFree(end);
+        if (!isDrawing_ || !IsTracing() || distance >= 2 * MagnetLength()) return false;
+        const bool isBeside = std::abs(glm::dot(way, end.wall->Vector())) > kBeside * glm::length(way);
+        return isBeside ? !IsOrthogonal(*end.wall) : isFree(end);
     };
     float least = INFINITY;
     std::optional<WallTip> nearest;
