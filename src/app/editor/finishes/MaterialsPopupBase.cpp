@@ -80,7 +80,8 @@ bool MaterialsPopupBase::WouldCoverSelection() const {
     const auto covered = [&](float from) {
         return std::max(0.f, std::min(bounds.y + bounds.height, from + height) - std::max(bounds.y, from));
     };
-    return covered(screen - height) > covered(0) + bounds.height / 5;
+    const float atBottom = covered(screen - height), atTop = covered(0);
+    return (FromTop() ? atTop - atBottom : atBottom - atTop) > bounds.height / 5;
 }
 
 void MaterialsPopupBase::DisposeGallery() {

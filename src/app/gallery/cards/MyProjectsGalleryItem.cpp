@@ -1,7 +1,6 @@
 #include "app/gallery/cards/MyProjectsGalleryItem.h"
 
 #include <cstdlib>
-#include <cstring>
 #include <fstream>
 
 #include "app/gallery/cards/CardParts.h"
@@ -19,12 +18,18 @@ namespace {
 constexpr float kLargeFrom = 370;  // a cell that wide shows more than a thumbnail holds
 
 // The camera as it was left, which is that of its picture, stands at the document's beginning.
-bool WasLeftAbove(const ProjectData& record) {
-    char beginning[1024] = {};
-    std::ifstream(record.GetProjectPath(), std::ios::binary).read(beginning, sizeof beginning - 1);
+std::string BeginningOf(const ProjectData& record) {
+    std::string beginning(1024, '\0');
+    std::ifstream file(record.GetProjectPath(), std::ios::binary);
+    file.read(beginning.data(), std::streamsize(beginning.size()));
+    beginning.resize(size_t(file.gcount()));
+    return beginning;
+}
+
+bool IsTiltedDown(const std::string& beginning) {
     constexpr std::string_view kTilt = "VerticalAngle=\"";
-    const char* tilt = std::strstr(beginning, kTilt.data());
-    return Contains(beginning, "ViewName=\"Plan2DView\"") || (tilt && std::atof(tilt + kTilt.size()) > 45);
+    const size_t tilt = beginning.find(kTilt);
+    return tilt != std::string::npos && std::atof(beginning.c_str() + tilt + kTilt.size()) > 45;
 }
 
 }  // namespace
@@ -38,7 +43,9 @@ Vec2 MyProjectsGalleryItem::Size() const {
 }
 
 void MyProjectsGalleryItem::Load(Rectangle* itemTemplate) {
-    isFromAbove_ = WasLeftAbove(*project);
+    const std::string beginning = BeginningOf(*project);
+    isPlan_ = Contains(beginning, "ViewName=\"Plan2DView\"");
+    isFromAbove_ = isPlan_ || IsTiltedDown(beginning);
     ProjectGalleryItem::Load(itemTemplate);
     if (!ItemTemplate()) return;
     UpdateGraphicInfo();

@@ -22,6 +22,7 @@ public:
     Vec2 Size() const override;
     void Load(Rectangle* itemTemplate) override;
     bool IsFromAbove() const override { return isFromAbove_; }
+    bool IsPlan() const override { return isPlan_; }
     SceneObject* GetMainItemTemplate() const override { return ItemTemplate() ? &ItemTemplate()->Owner() : nullptr; }
 
 protected:
@@ -30,7 +31,7 @@ protected:
 private:
     void UpdateGraphicInfo();
 
-    bool isFromAbove_ = false;
+    bool isFromAbove_ = false, isPlan_ = false;
 };
 
 }  // namespace app

@@ -122,7 +122,7 @@ float ProjectGalleryItem::MaxZoom() const {
 }
 
 float ProjectGalleryItem::GetDefaultZoomFactor() const {
-    return Is2DView() || IsPanoramaRender() ? 1 : PinchableImageGalleryItem::GetDefaultZoomFactor();
+    return IsWholePlan() || IsPanoramaRender() ? 1 : PinchableImageGalleryItem::GetDefaultZoomFactor();
 }
 
 // ---- Its life ----------------------------------------------------------------------------------------------------
@@ -258,6 +258,12 @@ Ref<Texture> ProjectGalleryItem::GetShownTexture() const {
 
 // ---- Showing it --------------------------------------------------------------------------------------------------
 
+bool ProjectGalleryItem::IsWholePlan() const {
+    const Ref<Texture> picture = GetTexture();
+    const bool isUpright = picture && picture->Height() > picture->Width();
+    return Is2DView() || (isUpright && IsPlan() && project_->IsPhoto() && !IsFullScreen());
+}
+
 void ProjectGalleryItem::UpdateImage() {
     if (!ItemTemplate()) return;
     const Ref<Texture> picture = GetTexture();
@@ -267,9 +273,7 @@ void ProjectGalleryItem::UpdateImage() {
         image->SetOverrideSprite(picture ? Make<Sprite>(picture) : nullptr);
         image->SetColor(Colors::kWhite);
         if (auto* fitter = image->Owner().Get<AspectFitter>(); fitter && picture) {
-            // A plan is of no use with its edges cut off.
-            const bool isUprightPlan = project_->IsPhoto() && IsFromAbove() && picture->Height() > picture->Width();
-            const bool isWhole = IsFullScreen() || Is2DView() || isUprightPlan;
+            const bool isWhole = IsFullScreen() || IsWholePlan();
             fitter->SetMode(isWhole ? AspectFitter::Mode::FitInParent : AspectFitter::Mode::EnvelopeParent);
             fitter->SetRatio(float(picture->Width()) / float(picture->Height()));
         }

@@ -51,6 +51,8 @@ public:
     // ---- How it is shown ----
     bool AllowSwitch2D() const { return project_->Supports2DPlanView() && !isImageOnly_; }
     bool Is2DView() const { return is2DView_ && AllowSwitch2D(); }
+    // Its own picture is one.
+    virtual bool IsPlan() const { return false; }
     // Counts from the next Reload().
     void SetIs2DView(bool is2D) { is2DView_ = is2D; }
     // Without header, panels and comments.
@@ -126,6 +128,8 @@ private:
 
     // ---- The picture ----
     ItemTypeEnum GetItemType() const;
+    // A plan is of no use with its edges cut off.
+    bool IsWholePlan() const;
     // `then` gets the picture, or none, unless the card has left its cell by then.
     void Fetch(const std::string& url, bool cacheOnly, bool showError, std::function<void(Ref<Texture>)> then);
     void RequestPicture(bool isRepeated);

@@ -256,6 +256,20 @@ TEST_F(Textures, LeavesTheSurfaceInSightOnEveryScreen) {
     EXPECT_EQ(Sheet().x, 0);
 }
 
+TEST_F(Textures, OnAPhoneTheFloorStaysInSightWhereverThePlanLies) {
+    OpenPlan();
+    SetScreen(Device::Kind::Phone, {780, 1688});
+    for (const float way : {400.f, -800.f}) {
+        PopupsManager::DestroyAll();
+        driver.DragFrom({60, 844}, {60, 844 + way});
+        driver.Seconds(2);
+        const bool isHigh = RoomShown().Floor()->GetScreenBounds().Center().y < 844;
+        ASSERT_EQ(isHigh, way > 0);
+        OpenFor<Floor>(RoomShown().Floor()->Domain());
+        EXPECT_EQ(Sheet().y == 0, isHigh);
+    }
+}
+
 TEST_F(Textures, TheOldLookHasOneRowOfTiles) {
     AppSettingsController::ApplyStartupAppSettings("?appsettings&newTexturesGallery=false");
     OpenRoom();

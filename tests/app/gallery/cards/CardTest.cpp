@@ -183,15 +183,18 @@ TEST_F(Card, OfAPhotoShowsAllOfAPlanThatIsHigherThanWide) {
     const auto record = Make<ProjectData>();
     record->directoryPath = folder.Get();
     record->renderingStatus = RenderingStatus::Complete;
-    for (const auto& [view, isWhole] : {std::pair("Plan2DView", true), {"WalkView", false}}) {
-        WriteFile(record->GetProjectPath(), Concat("<Project ViewName=\"", view, "\"/>"));
+    for (const auto& [view, tilt, isWhole] :
+         {std::tuple("Plan2DView", 0, true), {"WalkView", 0, false}, {"PanoramaView", 90, false}}) {
+        WriteFile(record->GetProjectPath(),
+                  Concat("<Project ViewName=\"", view, "\"><CameraPosition VerticalAngle=\"", tilt, "\"/></Project>"));
         const auto card = Make<MyProjectsGalleryItem>(record);
         const auto cell = Templates::Instantiate(card->ItemTemplateName(), &Canvas::PopupLayer().Owner());
         card->Load(Rectangle::Of(cell.Get()));
         card->SetTexture(Make<Texture>(40, 64));
         Layout::Now();
         const SceneObject& picture = *cell->Find("2-Foreground");
-        const float height = Rectangle::Of(&picture)->Height(), room = Rectangle::Of(picture.Parent())->Height();
+        const float height = Rectangle::Of(&picture)->ScreenRect().height,
+                    room = Rectangle::Of(picture.Parent())->ScreenRect().height;
         EXPECT_EQ(height < room + 1, isWhole) << view;
         card->Unload();
         cell->Destroy();
