@@ -30,20 +30,38 @@ bool Touch(const Wall& a, const Wall& b) {
 
 // A face that one sees from that point beside the new wall, and where it is nearest to it.
 struct Neighbour {
-    Neighbour(const Wall& wall, const Wall& added, Vec2 beside) {
+    Neighbour(const Wall& wall, const Wall& added, Vec2 beside) : wall(&wall) {
         const Vec2 along = wall.Vector(), way = beside - wall.Start();
         const float margin = std::min(kAside, wall.Length() / 2), side = glm::dot(way, wall.Normal()) > 0 ? 1.f : -1.f;
         face = side > 0 ? wall.Front() : wall.Back();
         place = wall.Start() + along * std::clamp(glm::dot(way, along), margin, wall.Length() - margin) +
                 wall.Normal() * side * kAside;
         const bool isMet = Touch(wall, added);
-        order = {!isMet, !(isMet && AreParallel(wall, added)), glm::distance(place, beside)};
+        isGoneOnFrom = isMet && AreParallel(wall, added);
+        order = {!isMet, !isGoneOnFrom, glm::distance(place, beside)};
     }
 
+    const Wall* wall;
     Ref<WallSide> face;
     Vec2 place;
+    bool isGoneOnFrom = false;
     std::tuple<bool, bool, float> order;
 };
+
+// One wall of a room may have a wallpaper of its own: what walls of two directions share is what the room looks like.
+const WallSide* FindLike(const std::vector<Neighbour>& nearestFirst, const Ref<Room>& room, const RoomOutlines& rooms) {
+    std::vector<const Neighbour*> seen;
+    for (const Neighbour& each : nearestFirst) {
+        if (!each.face || rooms.RoomBefore(each.place) != room) continue;
+        if (each.isGoneOnFrom) return each.face.Get();
+        const FaceFinish finish(*each.face);
+        for (const Neighbour* other : seen)
+            if (!AreParallel(*each.wall, *other->wall) && finish.LooksLike(FaceFinish(*other->face)))
+                return each.face.Get();
+        seen.push_back(&each);
+    }
+    return seen.empty() ? nullptr : seen.front()->face.Get();
+}
 
 }  // namespace
 
@@ -68,11 +86,9 @@ void FaceFinish::GiveToNew(const std::vector<Ref<Wall>>& walls, const Level& lev
                 if (!wall->IsHidden() && std::ranges::find(walls, wall, &Ref<Wall>::Get) == walls.end())
                     others.emplace_back(*wall, *added, beside);
             std::ranges::sort(others, {}, &Neighbour::order);
-            const Ref<Room> room = rooms.RoomBefore(beside);
-            const auto like = std::ranges::find_if(
-                others, [&](const Neighbour& each) { return each.face && rooms.RoomBefore(each.place) == room; });
-            if (like == others.end()) continue;
-            const FaceFinish finish(*like->face);
+            const WallSide* like = FindLike(others, rooms.RoomBefore(beside), rooms);
+            if (!like) continue;
+            const FaceFinish finish(*like);
             // Its ends, too, which one sees where it ends freely.
             for (const auto& face : {isFront ? added->Front() : added->Back(), added->Left(), added->Right()})
                 if (face) finish.Give(*face);

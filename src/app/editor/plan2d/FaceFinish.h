@@ -21,7 +21,7 @@ public:
     bool LooksLike(const FaceFinish& other) const;
 
     // Each face of walls that are new in the level looks like the one that it goes on from in its room, or outdoors,
-    // else like the nearest there. Before the rooms follow.
+    // else like most there. Before the rooms follow.
     static void GiveToNew(const std::vector<Ref<Wall>>& walls, const Level& level, const RoomOutlines& rooms);
 
 private:

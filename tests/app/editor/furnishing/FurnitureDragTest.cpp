@@ -1559,6 +1559,29 @@ TEST_F(FurnitureDragTest, ANewItemThatIsLetGoQuicklyHasItsBackToTheWallWhereItIs
     EXPECT_GT(sofa.max.x - sofa.min.x, sofa.max.z - sofa.min.z);
 }
 
+TEST_F(FurnitureDragTest, ANewItemThatIsLetGoALittleOffAWallDoesNotFaceIt) {
+    for (const Vec2 place : {Vec2(.5f, 2), {2, .5f}, {2, 3.5f}, {3.5f, 2}}) {
+        OpenPlan();
+        TakeFromCatalog("882", {2, 0, 2});
+        MoveTo({4 - place.x, 0, 4 - place.y}, 4), driver.Seconds(1);
+        MoveTo({place.x, 0, place.y}, 1), Lift();
+        const Vec2 inwards = Normalized(Vec2(2) - place);
+        const ItemPlacement there = Shown(LevelFurniture::FindAll(FirstLevel()).at(0)).ShownPlacement();
+        const float back = ToDegrees(std::atan2(inwards.x, inwards.y));
+        EXPECT_LT(AngleApart(there.Heading(), back), 1) << Point(place).ToString();
+    }
+}
+
+// From its place at the left wall it comes along the next one.
+TEST_F(FurnitureDragTest, ANewBedThatLeavesItsWallHasItsHeadAtTheNextOne) {
+    OpenPlan();
+    TakeFromCatalog(kBed, {2, 0, 2});
+    MoveTo(.9f, 2), driver.Seconds(1);
+    MoveTo(.9f, 2.85f), MoveTo(2.2f, 2.85f), driver.Seconds(1), Lift();
+    const auto& bed = Shown(LevelFurniture::FindAll(FirstLevel()).at(0));
+    EXPECT_LT(AngleApart(bed.ShownPlacement().Heading(), 180), 1);
+}
+
 TEST_F(FurnitureDragTest, ANewItemRestsUnderAFingerThatRests) {
     for (const char* kind : {"702", "882"}) {
         OpenPlan();

@@ -304,6 +304,19 @@ TEST(WallChanges, ADrawnWallLooksLikeTheRoomsOnItsSides) {
     }
 }
 
+TEST(WallChanges, ADrawnWallLeavesAWallpaperToItsOwnWall) {
+    for (const Vec2 papered : {Vec2(0, 2), Vec2(4, 2), Vec2(2, 0), Vec2(2, 4)})
+        for (const auto& [from, to] : {std::pair{Vec2(0, 2), Vec2(4, 2)}, {Vec2(2, 0), Vec2(2, 4)}}) {
+            Home home(PlanOfRooms());
+            const auto wall = home.At(papered);
+            for (const Wall* each : home.level.Walls())
+                for (WallSide* face : each->Sides()) face->SetMaterial(Make<MaterialData>(Color(each == wall, 0, 0)));
+            ASSERT_TRUE(home.Draw(from, to));
+            for (const WallSide* face : home.At({2, 2})->Sides())
+                EXPECT_TRUE(IsFinished(*face, *Make<MaterialData>(Color(0, 0, 0)))) << Point(papered).ToString();
+        }
+}
+
 // One wall moves along a line behind which four other rooms lie, each with a wall in its own finish.
 TEST(WallChanges, BehindAStepEachRoomStaysAsItIs) {
     const auto red = [](int value) { return Make<MaterialData>(Color::Bytes(uint8_t(value), 0, 0)); };
