@@ -31,9 +31,11 @@ std::vector<int> Triangulate(const std::vector<Vec2>& points) {
         const Vec2 a = points[size_t(left[before])], b = points[size_t(left[at])], c = points[size_t(left[after])];
         if (Cross(b - a, c - a) <= std::numeric_limits<float>::min()) return false;
         return std::ranges::none_of(left, [&](int corner) {
-            // An outline may come back to a corner, where a wall joins an inner loop to the outer one.
+            // An outline may come back to a corner, or just beside it, where a wall joins an inner loop to the outer
+            // one.
             const Vec2 point = points[size_t(corner)];
-            return point != a && point != b && point != c && IsInTriangle(a, b, c, point);
+            const auto isThere = [&](Vec2 own) { return AlmostEqual(point, own); };
+            return !isThere(a) && !isThere(b) && !isThere(c) && IsInTriangle(a, b, c, point);
         });
     };
     size_t at = left.size() - 1;

@@ -126,6 +126,13 @@ TEST(Triangulator, CoversThePolygonWithTrianglesOfOneTurn) {
         EXPECT_NEAR(area, GetPolygonArea(polygon), 1e-4);
     }
     EXPECT_LE(Triangulate({{0, 0}, {4, 4}, {4, 0}, {0, 4}}).size(), 6);
+
+    // It comes back to its corners by a rounding error beside them.
+    for (const Vec2 beside : {Vec2(5e-7f, 0), {-5e-7f, 0}, {0, 5e-7f}, {0, -5e-7f}, {5e-7f, 5e-7f}, {-5e-7f, -5e-7f}}) {
+        Polygon polygon = withIsland;
+        polygon[4] += beside, polygon[9] += beside;
+        EXPECT_EQ(Triangulate(polygon).size(), 3 * (polygon.size() - 2)) << beside.x << ' ' << beside.y;
+    }
 }
 
 TEST(CommonArea, OfOutlines) {
