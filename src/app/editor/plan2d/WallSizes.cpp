@@ -98,6 +98,43 @@ bool TryEnds(const Ref<Wall>& wall, std::vector<WallTip> ends, float length, boo
     return true;
 }
 
+// Typed sizes in whole centimetres bend a front a little.
+bool IsNearlyAcross(Vec2 normal, const Wall& wall) { return std::abs(glm::dot(normal, wall.Vector())) < .05f; }
+
+// Of a slanted wall and its pieces between the rooms behind it. These can't step, so they are one wall: each would turn
+// for itself.
+std::vector<WallTip> CornersOfRow(const Ref<Wall>& wall) {
+    std::vector<WallTip> row;
+    if (IsOrthogonal(*wall)) return row;
+    for (const ClickZone end : {ClickZone::Start, ClickZone::End})
+        for (std::optional<WallTip> tip = WallTip{wall, end}; tip;) {
+            row.push_back(*tip);
+            const auto siblings = tip->Siblings();
+            const auto next = std::ranges::find_if(
+                siblings, [&](const WallTip& each) { return IsNearlyAcross(wall->Normal(), *each.wall); });
+            tip = next == siblings.end() ? std::nullopt : std::optional(next->Other());
+        }
+    return row;
+}
+
+// The corners go along the walls that the row meets there. When one can't, the row stays.
+void MoveAcross(const std::vector<WallTip>& row, Vec2 normal, float by) {
+    std::vector<Vec2> places;
+    for (const WallTip& tip : row) {
+        auto met = tip.Siblings();
+        std::erase_if(met, [&](const WallTip& each) { return IsNearlyAcross(normal, *each.wall); });
+        const Vec2 way = met.empty() ? normal : met[0].Outwards();
+        const auto isInLine = [&](const WallTip& each) { return AreParallel(*each.wall, *met[0].wall); };
+        const float share = glm::dot(way, normal);
+        if (std::abs(share) < .05f || !std::ranges::all_of(met, isInLine)) return;
+        places.push_back(tip.Point() + way * (by / share));
+    }
+    for (size_t i = 0; i < row.size(); i++) {
+        for (const WallTip& sibling : row[i].Siblings()) sibling.MoveTo(places[i]);
+        row[i].MoveTo(places[i]);
+    }
+}
+
 bool TryAsTyped(const PlanSpan& span) {
     if (span.IsAsTyped()) return true;
     Ref<Room> against;
@@ -150,12 +187,16 @@ bool WallSizes::TrySetDepth(const Ref<Wall>& wall, float depth) {
         const auto typed = PlanSpan::Typed(level);
         PlanEdit edit(level);
         const WallSideController* inner = controller->IsSeparateWall() ? nullptr : controller->ActiveRoomSide();
-        const float growth = depth - wall->Depth();
+        const float before = wall->Depth(), outwards = (depth - before) / (inner && inner->IsFront() ? -2 : 2);
+        const auto row = CornersOfRow(wall);
+        for (const WallTip& tip : row)
+            if (tip.wall->Depth() == before && ControllerOf(tip.wall)->IsExteriorWall() == controller->IsExteriorWall())
+                tip.wall->SetDepth(depth);
         wall->SetDepth(depth);
         wall->SetLocked(true);
-        if (inner)
-            PlanStretch(level.GetLevel(), wall->Normal(), PlanStretch::Slanted::Turn)
-                .Move(wall->Start(), inner->IsFront() ? -growth / 2 : growth / 2);
+        if (inner && row.empty())
+            PlanStretch(level.GetLevel(), wall->Normal(), PlanStretch::Slanted::Turn).Move(wall->Start(), outwards);
+        else if (inner) MoveAcross(row, wall->Normal(), outwards);
         // Typed rooms may take millimetres from a wall between them, but not from this one.
         return edit.ApplyMoves() && Restore(typed) && wall->Depth() == depth;
     });

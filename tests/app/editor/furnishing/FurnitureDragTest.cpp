@@ -1582,6 +1582,22 @@ TEST_F(FurnitureDragTest, ANewBedThatLeavesItsWallHasItsHeadAtTheNextOne) {
     EXPECT_LT(AngleApart(bed.ShownPlacement().Heading(), 180), 1);
 }
 
+TEST_F(FurnitureDragTest, HowANewItemStandsDoesNotDependOnTheWallThatItPassed) {
+    OpenPlan();
+    TakeFromCatalog("882", {2, 0, 2});
+    const auto& item = Shown(LevelFurniture::FindAll(FirstLevel()).at(0));
+    for (const Vec3 place : {Vec3(2, 0, .42f), {1.17f, 0, 2}, {2.65f, 0, .67f}, {2, 0, 3.58f}, {2.8f, 0, 2}}) {
+        std::vector<float> headings;
+        for (const Vec3 passed : {Vec3(3.7f, 0, 2), {2, 0, 3.7f}, {.3f, 0, 2}, {2, 0, .3f}}) {
+            MoveTo(passed, 4), driver.Frames(20);
+            MoveTo(place, 4), driver.Frames(40);
+            headings.push_back(item.ShownPlacement().Heading());
+        }
+        for (const float heading : headings)
+            EXPECT_LT(AngleApart(heading, headings[0]), 1) << Point(place.x, place.z).ToString();
+    }
+}
+
 TEST_F(FurnitureDragTest, ANewItemRestsUnderAFingerThatRests) {
     for (const char* kind : {"702", "882"}) {
         OpenPlan();

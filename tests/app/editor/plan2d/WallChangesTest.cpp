@@ -1420,6 +1420,47 @@ TEST(WallChanges, ASlantedFrontStaysStraightWhenTheWallsBehindItMove) {
     }
 }
 
+// The sizes are those of a drawing, in whole centimetres, so the front is a little bent from the start.
+TEST(WallChanges, ASlantedFrontGetsAnotherThicknessAsAWhole) {
+    for (const bool isRoomViewed : {false, true}) {
+        Home home(PlanOfRooms());
+        DrawAnew(home, {{{0, 0}, {12, 0}},
+                        {{12, 0}, {12, 5.5f}},
+                        {{12, 5.5f}, {0, 4}},
+                        {{0, 4}, {0, 0}},
+                        {{4, 0}, {4, 4.5f}},
+                        {{8, 0}, {8, 5}}});
+        std::vector<Ref<Wall>> front;
+        for (Wall* wall : home.level.Walls())
+            if (!IsOrthogonal(*wall)) front.push_back(wall);
+        const std::pair<Ref<Room>, float> typed[] = {{home.Shown().Plan().RoomAt({2, 2}), 4.2f},
+                                                     {home.Shown().Plan().RoomAt({6, 2}), 4.7f},
+                                                     {home.Shown().Plan().RoomAt({10, 2}), 5.2f}};
+        Ref<Room> against;
+        for (const auto& [room, length] : typed) ASSERT_TRUE(RoomSizes::TrySet(*room, 1, length, against));
+        std::vector<Vec2> ways;
+        for (const auto& wall : front) ways.push_back(wall->Vector());
+        if (isRoomViewed) home.viewedRoom = typed[1].first;
+        for (const auto& wall : front) {
+            ASSERT_TRUE(WallSizes::TrySetDepth(wall, .36f));
+            for (size_t i = 0; i < front.size(); i++) EXPECT_LT(glm::distance(front[i]->Vector(), ways[i]), 1e-3f);
+        }
+        for (const auto& [room, length] : typed)
+            EXPECT_NEAR(PlanSpan::Of(*room, home.Shown(), 1)->SettledLength(), length, 5e-4f);
+        EXPECT_EQ(home.Count(), "3 rooms, 10 walls");
+    }
+}
+
+TEST(WallChanges, AThickerWallAcrossACornerKeepsItsInnerFace) {
+    Home home(PlanOfRooms());
+    DrawAnew(home, {{{0, 0}, {4, 0}}, {{4, 0}, {4, 3}}, {{4, 3}, {3, 4}}, {{3, 4}, {0, 4}}, {{0, 4}, {0, 0}}});
+    home.viewedRoom = home.Shown().Plan().RoomAt({2, 2});
+    const Ref<Wall> across = home.At({3.5f, 3.5f});
+    ASSERT_TRUE(WallSizes::TrySetDepth(across, .4f));
+    EXPECT_AT(across->Center(), 3.5f + .1f * std::sqrt(.5f), 3.5f + .1f * std::sqrt(.5f));
+    EXPECT_NO_THROW(home.At({0, 2}));
+}
+
 TEST(WallChanges, ADeadEndKeepsItsLengthAlongASlantedFront) {
     Home home(PlanOfRooms());
     DrawAnew(home, {{{0, 0}, {4, 0}}, {{4, 0}, {4, 8}}, {{4, 8}, {0, 4}}, {{0, 4}, {0, 0}}, {{2, 6}, {2, 5}}});

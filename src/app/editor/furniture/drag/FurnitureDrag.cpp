@@ -295,13 +295,13 @@ void FurnitureDrag::Step() {
         place = UnderFinger(true);
     }
 
-    Attract(place);
-    item_->neighbourPlane_ = change().LayFlush(place);
-    // Nobody has turned a new item yet.
+    // Nobody has turned a new item yet. What the magnets do to it mustn't turn it back.
     const auto turned = [&](float rotation) { return Turned(rotation); };
     const auto fromCatalog = isFromCatalog_ && !state.isOverTable && !state.turningTo
                                  ? change().RotationWithBackToWall(place, state.start.rotation, turned)
                                  : std::nullopt;
+    Attract(place);
+    item_->neighbourPlane_ = change().LayFlush(place);
     const auto along = fromCatalog ? fromCatalog : change().RotationAlongWall(place);
     if (const auto rotation = state.turningTo ? std::nullopt : along) {
         if (place.IsOnCeiling()) place.rotation = *rotation;

@@ -15,8 +15,7 @@ namespace {
 constexpr float kNear = .1f;  // metres from a surface
 constexpr float kClearlyAway = .3f;
 constexpr float kNearer = .001f;
-constexpr float kFaced = .25f;       // metres from a wall that it would hide its front from
-constexpr float kOffMagnets = .15f;  // so far from a wall none pulls it back to `kNear`
+constexpr float kTurned = .25f;      // metres from a wall beside which nothing else has room
 constexpr float kPulled = .5f;       // metres off a wall whose back one sees
 constexpr float kPushed = 1.265f;    // metres that the finger is beyond a wall
 constexpr float kNearlyAlong = 20;   // degrees
@@ -118,21 +117,20 @@ std::optional<float> PlaneChange::RotationWithBackToWall(const ItemPlacement& pl
             if (AngleApart(there.Heading(), face->Angle()) < 1) least = std::min(least, distance);
         return least;
     };
-    // With its back to no wall it counts how it would stand if none had turned it, or it would swing to and fro under a
-    // finger that rests.
     const float back = behind(place);
-    const bool isFree = back > kClearlyAway && AngleApart(place.rotation, otherwise) > 1;
-    const ItemPlacement asked = isFree ? turned(otherwise) : place;
-    auto near = within(asked, kNear);
-    if (near.empty()) {  // it turns from a wall a little further away only if it looks at it
-        near = within(asked, kFaced);
-        std::erase_if(
-            near, [&](const NearWalls::Found& each) { return AngleApart(asked.Heading(), each.face->Angle()) < 179; });
+    if (back < kNear) return {};
+    auto near = within(place, kTurned);
+    // With its back to no wall it also counts how it would stand if none had turned it, or it would swing to and fro
+    // under a finger that rests.
+    if (back > kClearlyAway && AngleApart(place.rotation, otherwise) > 1) {
+        const auto unturned = within(turned(otherwise), kTurned);
+        if (unturned.empty()) return otherwise;
+        near.insert(near.end(), unturned.begin(), unturned.end());
     }
-    if (near.empty() && isFree && within(asked, kOffMagnets).empty()) return otherwise;
-    if (near.empty() || back < kNear) return {};
-    const float rotation = std::ranges::min(near, {}, &NearWalls::Found::distance).face->Angle();
-    return behind(turned(rotation)) < back - kNearer ? std::optional(rotation) : std::nullopt;
+    if (near.empty()) return {};
+    const auto after = [&](const NearWalls::Found& each) { return behind(turned(each.face->Angle())); };
+    const NearWalls::Found& best = std::ranges::min(near, {}, after);
+    return after(best) < back - kNearer ? std::optional(best.face->Angle()) : std::nullopt;
 }
 
 std::optional<float> PlaneChange::RotationAlongWall(const ItemPlacement& place) const {
