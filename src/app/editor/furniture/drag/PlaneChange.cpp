@@ -15,7 +15,6 @@ namespace {
 constexpr float kNear = .1f;  // metres from a surface
 constexpr float kClearlyAway = .3f;
 constexpr float kNearer = .001f;
-constexpr float kTurned = .25f;      // metres from a wall beside which nothing else has room
 constexpr float kPulled = .5f;       // metres off a wall whose back one sees
 constexpr float kPushed = 1.265f;    // metres that the finger is beyond a wall
 constexpr float kNearlyAlong = 20;   // degrees
@@ -119,11 +118,11 @@ std::optional<float> PlaneChange::RotationWithBackToWall(const ItemPlacement& pl
     };
     const float back = behind(place);
     if (back < kNear) return {};
-    auto near = within(place, kTurned);
+    auto near = within(place, kClearlyAway);
     // With its back to no wall it also counts how it would stand if none had turned it, or it would swing to and fro
     // under a finger that rests.
     if (back > kClearlyAway && AngleApart(place.rotation, otherwise) > 1) {
-        const auto unturned = within(turned(otherwise), kTurned);
+        const auto unturned = within(turned(otherwise), kClearlyAway);
         if (unturned.empty()) return otherwise;
         near.insert(near.end(), unturned.begin(), unturned.end());
     }
