@@ -8,6 +8,7 @@
 #include "app/editor/scene/SceneTools.h"
 #include "app/editor/scene/Viewpoint.h"
 #include "app/state/EditorHelper.h"
+#include "document/core/PolyLabel.h"
 #include "document/model/ModelServices.h"
 #include "document/model/RoomTypes.h"
 
@@ -114,7 +115,10 @@ void CeilingController::AddDefaultLight() {
     if (!room || furniture_->Count() > 0) return;
     const auto lamp = ModelServices::Instance().createFurniture("420");
     if (!lamp) return;
-    const Vec2 center = room->Floor()->Center();
+    // The middle of a room that goes round a corner lies in a wall, or outside.
+    const std::vector<Vec2> outline = room->Shape();
+    Vec2 center = room->Center();
+    if (PolyLabel::PointToPolygonDist(center, outline) < .5f) center = PolyLabel::GetPolyLabel(outline, .05f);
     lamp->SetPosition({-center.x, center.y});
     Project::CalculateCeilingLight(*lamp);
     room->Ceiling()->Furniture().Add(lamp);

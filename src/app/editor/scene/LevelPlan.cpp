@@ -54,6 +54,17 @@ bool IsIn(const Box& box, Vec2 point) {
            point.y < box.max.z + kNear;
 }
 
+// The middle of a room that goes round a corner lies in the next one: this is a point just beside one of its edges.
+Vec2 PointWithin(const document::Outline& outline) {
+    for (size_t i = 0; i < outline.size(); i++) {
+        const Vec2 from = outline[i], way = Vec2(outline[(i + 1) % outline.size()]) - from;
+        const Vec2 aside = Vec2(-way.y, way.x) * (.01f / std::max(glm::length(way), .01f));
+        for (const Vec2 point : {from + way / 2.f + aside, from + way / 2.f - aside})
+            if (VectorUtils::PolygonContainsPoint(outline, point)) return point;
+    }
+    return VectorUtils::GetPolygonCenter(outline, VectorUtils::PolygonCenterFormula::Center);
+}
+
 std::vector<Vec2> EndsOf(const std::vector<Ref<Wall>>& walls) {
     std::vector<Vec2> ends;
     for (const auto& wall : walls) ends.insert(ends.end(), {wall->Start(), wall->End()});
@@ -226,12 +237,13 @@ bool LevelPlan::IsInscribed(const Room& room) {
     Update();
     const auto [entry, isNew] = inscribed_.try_emplace(&room, false);
     if (!isNew) return entry->second;
-    const float area = VectorUtils::GetPolygonArea(room.Shape());
-    const Vec2 center = room.Center();
+    const document::Outline own = room.Shape();
+    const float area = VectorUtils::GetPolygonArea(own);
+    const Vec2 within = PointWithin(own);
     for (const Room* other : level_->Rooms()) {
         if (other == &room) continue;
         const document::Outline around = other->Shape();
-        if (VectorUtils::PolygonContainsPoint(around, center) && VectorUtils::GetPolygonArea(around) > area)
+        if (VectorUtils::PolygonContainsPoint(around, within) && VectorUtils::GetPolygonArea(around) > area)
             return entry->second = true;
     }
     return false;

@@ -20,6 +20,16 @@ protected:
             project->building->Levels()[0]->Rooms()[int(i)]->SetRoomType(types[i]);
         OpenPlan(project);
     }
+    void Draw(Vec2 from, Vec2 to) {
+        LevelController& level = *BaseEditorView::ViewLevel();
+        ASSERT_TRUE(PlanEdit::Try([&] {
+            const auto wall = ProjectHelper::CreateWall(from, to, 3, .2f, nullptr, true, true);
+            PlanEdit edit(level);
+            level.GetLevel().Walls().Add(wall);
+            return edit.Apply({.wall = wall, .isDrawn = true});
+        }));
+        driver.Frames(3);
+    }
     static LevelInfoData Data() { return LevelInfoData(*BaseEditorView::ViewLevel()); }
 };
 
@@ -51,16 +61,18 @@ TEST_F(Statistics, OfARoomAroundAnotherOne) {
     EXPECT_NEAR(within.perimeter, 4 * 1.8, .001);
 }
 
+// Its middle lies in the other room, which is larger.
+TEST_F(Statistics, OfAHallRoundACorner) {
+    OpenPlan();
+    Draw({1, 0}, {1, 3}), Draw({1, 3}, {4, 3});
+    ASSERT_EQ(FirstLevel().Rooms().Count(), 2);
+    EXPECT_NEAR(Data().perimeter, 4 * 4.2, .001);
+    EXPECT_NEAR(Data().floorAreaWithInteriorWalls, 3.8 * 3.8, .05);
+}
+
 TEST_F(Statistics, CountTheGroundUnderAWallThatEndsInTheRoomOnce) {
     OpenPlan();
-    LevelController& level = *BaseEditorView::ViewLevel();
-    ASSERT_TRUE(PlanEdit::Try([&] {
-        const auto wall = ProjectHelper::CreateWall({0, 2}, {1.5f, 2}, 3, .2f, nullptr, true, true);
-        PlanEdit edit(level);
-        level.GetLevel().Walls().Add(wall);
-        return edit.Apply({.wall = wall, .isDrawn = true});
-    }));
-    driver.Frames(3);
+    Draw({0, 2}, {1.5f, 2});
     EXPECT_NEAR(Data().floorAreaWithWalls, 4.2 * 4.2, .01);
 }
 

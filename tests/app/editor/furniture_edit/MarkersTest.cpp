@@ -449,6 +449,20 @@ TEST_F(MarkersTest, OnAWallTheyEndAtItsCornersAndAreListedInTheItemsSheet) {
     EXPECT_TRUE(driver.Shows("Bottom"));
 }
 
+// Only what stands close to the wall is shown with it.
+TEST_F(MarkersTest, BeforeAWallTheyPassWhatIsNotSeen) {
+    Open3D();
+    WallSideController& face = Face(kForward);
+    const auto picture = Put(kPicture, face.Side(), {-1, .8f}), cube = Put(kCube, Floor(), {3, 2.9f});
+    Change([&] { cube->SetScale(Vec3(3)); });
+    ShowFromFront(face);
+    Select(picture);
+    EXPECT_NEAR(Distances(picture)[1], 100 * (3.9f - BoxOf(picture).max.x), 1);
+    Change([&] { cube->SetPosition({3, 3.1f}); });
+    Select(nullptr), Select(picture);
+    EXPECT_NEAR(Distances(picture)[1], 100 * (BoxOf(cube).min.x - BoxOf(picture).max.x), 1);
+}
+
 TEST_F(MarkersTest, TilesAndTheCabinetBeforeThemAreBothMeasuredToTheRoom) {
     Open3D();
     WallSideController& face = Face(kForward);

@@ -11,6 +11,7 @@
 #include "app/editor/plan2d/WallCorners.h"
 #include "app/editor/plan2d/WallMover.h"
 #include "app/editor/plan2d/WallSizes.h"
+#include "document/core/PolyLabel.h"
 #include "document/core/VectorUtils.h"
 #include "document/core/XmlWriter.h"
 #include "support/Wished.h"
@@ -1760,6 +1761,17 @@ TEST(WallChanges, TheLampOfARoomThatIsDividedHangsInTheMiddleOfItsPart) {
             if (room->Ceiling()->Furniture().Contains(lamp)) middle = room->Floor()->Center();
         EXPECT_AT(Vec2(-lamp->Position().X, lamp->Position().Y), middle.x, middle.y);
     }
+}
+
+TEST(WallChanges, TheFirstLampOfARoomRoundACornerHangsInIt) {
+    Home home(PlanOfRooms());
+    DrawAnew(
+        home,
+        {{{0, 0}, {0, 6}}, {{0, 6}, {2, 6}}, {{2, 6}, {2, 2}}, {{2, 2}, {6, 2}}, {{6, 2}, {6, 0}}, {{6, 0}, {0, 0}}});
+    const Room& room = *home.level.Rooms()[0];
+    ASSERT_EQ(room.Ceiling()->Furniture().Count(), 1);
+    const Point place = room.Ceiling()->Furniture()[0]->Position();
+    EXPECT_GT(PolyLabel::PointToPolygonDist({-place.X, place.Y}, room.Shape()), .9f);
 }
 
 TEST(WallChanges, ATypedLengthMovesWallsInLineTogetherThoughOneIsThicker) {

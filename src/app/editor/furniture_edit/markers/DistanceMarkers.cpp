@@ -55,6 +55,7 @@ const AbstractController* ObstacleOf(SceneObject& part, const DraggableFurniture
         return face && face->ParentWall() == wall ? nullptr : found;
     const auto* other = dynamic_cast<const DraggableFurnitureController*>(found);
     if (!other) return found;
+    if (EditorHelper::IsWall2D() && !other->IsShownIn2D()) return nullptr;  // it stands too far before the wall
     if (other->Info() && (other->Info()->IsCurtains() || other->Info()->IsCarpet())) return nullptr;
     // A cabinet hangs so high above the worktop, with or without tiles between them.
     if (IsPanel(*other) && !IsPanel(item)) return nullptr;
