@@ -4,10 +4,12 @@
 
 #include "app/editor/export/RenderSceneLights.h"
 #include "app/editor/furniture/OpeningFurnitureController.h"
+#include "app/editor/scene/BuildingController.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/RoomController.h"
 #include "app/editor/scene/RoomLight.h"
 #include "app/editor/session/BaseEditorView.h"
+#include "app/editor/session/ProjectController.h"
 #include "app/editor/walls/WallController.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/shell/Main.h"
@@ -72,6 +74,14 @@ bool IsSky(const AbstractPlain& plain) {
            Resources::Normalized(TextOf(plain.Material()->texturePath)).starts_with("textures/sky/");
 }
 
+// Who looks into a storey from above has those on top of it taken off. They are hidden only from the eye, and would keep
+// the daylight from the tops of its walls.
+void TakeOffStoreysAbove(const LevelController& level) {
+    if (Main::MainCamera().Owner().Position().y < level.GetAltitude() + level.GetLevel().Height()) return;
+    for (const auto* other : ProjectController::Instance()->building->Levels().All<LevelController>())
+        if (other->LevelIndex() > level.LevelIndex()) other->Owner().SetActive(false);
+}
+
 // How well it looks when the sun comes in there: the larger the window, and the better one sees where it shines.
 float Beauty(const Opening& opening, Vec3 toSun, float floor) {
     const SceneObject& eye = Main::MainCamera().Owner();
@@ -86,6 +96,7 @@ Photo::Photo(const AbstractRoomController& room) {
     const Daylight& seen = Main::MainCamera().Light();
     light_.horizon = Surface::LightOf(seen.horizon), light_.zenith = Surface::LightOf(seen.zenith);
     light_.sky = kSky, light_.ground = kGround, light_.lamps = 8;
+    TakeOffStoreysAbove(*BaseEditorView::ViewLevel());
     float best = 0;
     std::set<const AbstractRoomController*> withDaylight;
     for (auto* wall : BaseEditorView::ViewLevel()->Walls().All<WallController>())

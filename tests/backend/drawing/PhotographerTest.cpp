@@ -56,12 +56,17 @@ TEST(Photographer, ShowsWhatWasFramed) {
     const char* above = "<Position>[3,4,9]</Position><Target>[3,4,0]</Target>";
     const auto north = result(order(flat, "50", "false", "96", Concat(above, "<Up>[0,1,0]</Up>"))),
                south = result(order(flat, "50", "false", "96", Concat(above, "<Up>[0,-1,0]</Up>")));
-    ASSERT_TRUE(north && south);
-    float turned = 0, same = 0;
+    // A storey on top of it is taken off, and takes no light away.
+    const std::string house = flat.substr(0, flat.find("</Levels>")) + flat.substr(flat.find("<Level "));
+    const auto below = result(order(house, "50", "false", "96", Concat(above, "<Up>[0,1,0]</Up>")));
+    ASSERT_TRUE(north && south && below);
+    float turned = 0, same = 0, darker = 0;
     for (int y = 0; y < 64; y++)
         for (int x = 0; x < 96; x++) {
             turned += std::abs(north->PixelAt(x, y).g - south->PixelAt(95 - x, 63 - y).g);
             same += std::abs(north->PixelAt(x, y).g - south->PixelAt(x, y).g);
+            darker += std::abs(north->PixelAt(x, y).g - below->PixelAt(x, y).g);
         }
     EXPECT_LT(turned, same / 3);
+    EXPECT_LT(darker, same / 10);
 }

@@ -62,7 +62,7 @@ void MaterialsPopupBase::LoadGalleryTab(const Ref<ListCommand>& command, bool is
 }
 
 void MaterialsPopupBase::ShowBesideSelection() {
-    SetFromTop(WouldCoverSelection());
+    LeaveSelectionInSight();
     Show();
 }
 
@@ -72,16 +72,16 @@ std::optional<Rect> MaterialsPopupBase::SelectionOnScreen() {
     return controller ? std::optional(controller->GetScreenBounds()) : std::nullopt;
 }
 
-bool MaterialsPopupBase::WouldCoverSelection() const {
+void MaterialsPopupBase::LeaveSelectionInSight() {
     const std::optional<Rect> selection = SelectionOnScreen();
-    if (!selection) return false;
+    if (!selection) return;
     const Rect& bounds = *selection;
     const float height = Rectangle::Of(Instance())->ScreenRect().height, screen = float(Device::Height());
     const auto covered = [&](float from) {
         return std::max(0.f, std::min(bounds.y + bounds.height, from + height) - std::max(bounds.y, from));
     };
     const float atBottom = covered(screen - height), atTop = covered(0);
-    return (FromTop() ? atTop - atBottom : atBottom - atTop) > bounds.height / 5;
+    if ((FromTop() ? atTop - atBottom : atBottom - atTop) > bounds.height / 5) SetFromTop(!FromTop());
 }
 
 void MaterialsPopupBase::DisposeGallery() {

@@ -34,9 +34,9 @@ protected:
     // Shows the list in place of the one before, which stays alive. Textures keep a gap between them, colours none.
     virtual void LoadGalleryTab(const Ref<ListCommand>& command, bool isTexture);
     virtual void DisposeGallery();
-    // From the top where it would hide what is selected.
     void ShowBesideSelection();
-    bool WouldCoverSelection() const;
+    // From the top or from the bottom, whichever hides less of what is selected.
+    void LeaveSelectionInSight();
     // Pixels, y from the top. None when nothing is selected.
     static std::optional<Rect> SelectionOnScreen();
 

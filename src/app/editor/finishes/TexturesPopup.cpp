@@ -238,7 +238,7 @@ void TexturesPopup::Place() {
     const float width = Rectangle::Of(Instance())->ScreenRect().width;
     const std::optional<Rect> selection = SelectionOnScreen();
     if (IsPanel()) SetAtSide(selection && WouldCoverAtRight(*selection, width) ? Side::Left : Side::Right);
-    else if (WouldCoverSelection()) SetFromTop(!FromTop());
+    else LeaveSelectionInSight();
     UpdateSize();
 }
 

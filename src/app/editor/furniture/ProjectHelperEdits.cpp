@@ -65,12 +65,13 @@ void FitToWall(Opening& opening, const WallSideController& face, const AbstractR
     if (scale != opening.Scale()) opening.SetScale(scale);
 }
 
-// A new window is like the others of its room, also while all rooms are viewed: their curtains, their street. A copy
-// has the curtains of its original, or none.
-void AddOpening(const Ref<Opening>& opening, const WallSideController& face, const AbstractRoomController& viewed,
-                bool isCopy) {
-    const AbstractRoomController& room = face.ParentRoom() ? *face.ParentRoom() : viewed;
-    if (!isCopy && !opening->Curtain()) ProjectHelper::HangCurtainsLikeOthers(*opening, room);
+// Into which the face looks, also while all rooms are viewed.
+const AbstractRoomController& RoomOf(const WallSideController& face, const AbstractRoomController& viewed) {
+    return face.ParentRoom() ? *face.ParentRoom() : viewed;
+}
+
+// Before a new window lies the same street as before the others of its room.
+void AddOpening(const Ref<Opening>& opening, const WallSideController& face, const AbstractRoomController& room) {
     bool needsView = StreetView::IsGeneralView(*opening) && face.WindowCount() == 0;
     for (const auto& side : room.WallSides()) {
         if (!needsView || !side->View()) continue;
@@ -98,14 +99,13 @@ Vec2 MiddleOf(const AbstractRoomController& room) {
     return middle;
 }
 
-void Receive(const Ref<Furniture>& furniture, const ItemPlacement& place, const AbstractRoomController& room,
-             bool isCopy = false) {
+void Receive(const Ref<Furniture>& furniture, const ItemPlacement& place, const AbstractRoomController& room) {
     furniture->SetPosition(place.point);
     if (AngleApart(furniture->Rotation(), place.rotation) > 1e-3f) furniture->SetRotation(place.rotation);
     if (furniture->PlaneOffset() != place.offset) furniture->SetPlaneOffset(place.offset);
     LevelController& level = *room.ParentLevel();
     if (const auto* face = dynamic_cast<const WallSideController*>(place.plain.Get())) {
-        if (const auto opening = furniture.As<Opening>()) AddOpening(opening, *face, room, isCopy);
+        if (const auto opening = furniture.As<Opening>()) AddOpening(opening, *face, RoomOf(*face, room));
         else face->Side().Furniture().Add(furniture);
     } else if (const auto wall = furniture.As<Wall>()) {
         level.GetLevel().Walls().Add(wall);
@@ -284,9 +284,11 @@ Ref<Furniture> ProjectHelper::AddFurniture(const Ref<Furniture>& furniture, Abst
     if (!free && wanted.IsOnFloor() && !EditorHelper::IsWall2D())
         free = search.Near({wanted.plain, wanted.point, wanted.offset, wanted.rotation + 90});
     const ItemPlacement place = free ? *free : search.Overlapping(wanted);
-    // A door swings into the room to which it is added.
     const auto* face = dynamic_cast<const WallSideController*>(place.plain.Get());
-    if (const auto opening = furniture.As<Opening>(); opening && face) opening->SetOpenOutside(face->IsBack());
+    if (const auto opening = furniture.As<Opening>(); opening && face) {
+        opening->SetOpenOutside(face->IsBack());  // a door swings into the room to which it is added
+        if (!opening->Curtain()) HangCurtainsLikeOthers(*opening, RoomOf(*face, *room));
+    }
     Receive(furniture, place, *room);
     if (!free && NeedsRoom(*furniture)) NoFreePlace.Raise(*furniture);
     return furniture;
@@ -400,7 +402,7 @@ Ref<Furniture> ProjectHelper::DuplicateFurniture(const Ref<Furniture>& furniture
     if (!free) free = search.BesideAtWall(place);
     if (!free) free = search.InLine(place);
     if (!free) free = search.Near(place);
-    Receive(copy, free ? *free : search.Overlapping(place), *plain->ParentRoom(), true);
+    Receive(copy, free ? *free : search.Overlapping(place), *plain->ParentRoom());
     if (!free && NeedsRoom(*copy)) NoFreePlace.Raise(*copy);
     return copy;
 }

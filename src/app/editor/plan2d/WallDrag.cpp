@@ -162,9 +162,8 @@ void WallDrag::Start(Vec2 pixels, Vec3) {
 Wall2DController* WallDrag::StartWall() {
     LevelController& level = GetLevel();
     level.drawNewWall = true;
-    const bool plinths = EditingContext::EditingRoomPlinths(), moldings = EditingContext::EditingRoomMoldings();
     const Vec2 point = FirstPoint(Vec2(0));
-    const auto wall = ProjectHelper::CreateWall(point, point, level.GetLevel().Height(), 0, nullptr, plinths, moldings);
+    const auto wall = ProjectHelper::CreateWall(point, point, level.GetLevel().Height(), 0, nullptr, false, false);
     level.GetLevel().Walls().Add(wall);
     auto* shown = AbstractController::For<Wall2DController>(wall.Get());
     if (shown) shown->HoldAt(ClickZone::Start);
@@ -416,14 +415,13 @@ void WallDrag::JoinAside(Vec2 end) {
     Level& level = GetLevel().GetLevel();
     const auto step = WallMagnets(level, true).StepFrom(end);
     if (!step) return;
-    const bool plinths = EditingContext::EditingRoomPlinths(), moldings = EditingContext::EditingRoomMoldings();
     PlanEdit::Try([&] {
         PlanEdit edit(GetLevel());
         const auto& [from, to] = *step;
         const Vec2 along = from.Outwards(), corner = from.Point() + along * glm::dot(to.Point() - from.Point(), along);
         from.MoveTo(corner);
         const auto wall =
-            ProjectHelper::CreateWall(corner, to.Point(), level.Height(), to.wall->Depth(), nullptr, plinths, moldings);
+            ProjectHelper::CreateWall(corner, to.Point(), level.Height(), to.wall->Depth(), nullptr, false, false);
         level.Walls().Add(wall);
         return edit.Apply({.wall = wall, .isDrawn = true});
     });

@@ -65,16 +65,15 @@ void Style::InitMaterial() {
     const bool isKnown = !NoCache() && (variationCaption_ || material_);
     if (isKnown && replays_ == Replays()) return;
     replays_ = Replays();
-    const Ref<MaterialData> before = std::exchange(material_, nullptr);
+    if (!isKnown) material_ = nullptr;
     const auto items = GetAllFurniture();
     if (!items) return;
-    for (const auto& item : *items) {
-        const auto worn = GetFurnitureMaterial(*item);
-        const bool isBefore = isKnown && worn && before && worn->Equals(*before);
-        if (!material_ || isBefore) material_ = worn;
-        if (material_ && (!isKnown || isBefore)) break;
-    }
-    if (!material_ && isKnown) material_ = before;
+    Materials worn;
+    for (const auto& item : *items)
+        if (auto material = GetFurnitureMaterial(*item)) worn.push_back(std::move(material));
+    const auto isKept = [&](const auto& each) { return each->Equals(*material_); };
+    if (material_ && (worn.empty() || std::ranges::any_of(worn, isKept))) return;
+    material_ = worn.empty() ? nullptr : worn[0];
     if (const Materials& offered = GetVariationMaterials(); !material_ && !offered.empty()) {
         const auto usual = std::ranges::find(offered, traits.defaultVariationCaption,
                                              [](const auto& each) { return TextOf(each->caption); });

@@ -131,6 +131,21 @@ TEST_F(Plans, AreWholeOnTheCardsOfAPhone) {
             EXPECT_GT(walls, 200) << shape;
             EXPECT_EQ(cut, 0) << shape;
         }
+
+        // Upstairs a wall is as large as below.
+        auto& levels = ProjectController::Instance()->project->building->Levels();
+        levels.Add(Clone(*levels[0]));
+        std::vector<int> widths;
+        for (Level* level : levels) {
+            BaseEditorView::SetViewLevel(*AbstractController::For<LevelController>(level));
+            App::CurrentScreen()->AddCustomParameter(Plan2DView::TargetPlainParamName,
+                                                     Ref<AbstractPlain>(BaseEditorView::ViewRoom()->WallSides()[0]));
+            App::CurrentScreen()->SetCurrentView<Plan2DView>(true);
+            driver.Seconds(1);
+            ProjectController::Instance()->TakeShot([&](Ref<Texture> picture) { kept = picture; }, false);
+            widths.push_back(kept->Width());
+        }
+        EXPECT_EQ(widths[0], widths[1]);
     }
     Use({"", Device::Kind::Desktop, 64, 48, 96});
 }

@@ -80,7 +80,7 @@ TEST_F(Textures, ThePanelLeavesInSightWhatReachesBeyondTheScreen) {
         const auto sofa = Put("706", *RoomNumber().Floor(), {x, 3.4f});
         Look({2, 1.5f, 1.9f}, {2, 1.2f, 4});
         OpenFor<Furniture>(sofa);
-        EXPECT_EQ(Sheet().x<1, x> 2);
+        EXPECT_EQ(Sheet().x == 0, x > 2);
     }
 }
 
