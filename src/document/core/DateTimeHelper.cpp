@@ -1,8 +1,12 @@
 #include "document/core/DateTimeHelper.h"
 
 #include <cstdlib>
+#include <memory>
+
+#include <unicode/plurrule.h>
 
 #include "document/core/I18n.h"
+#include "document/core/Icu.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Numbers.h"
 
@@ -12,12 +16,19 @@ using namespace engine;
 
 namespace {
 
-// Keys have four forms, as many as Slavic languages need: "#HourAgo" for one, then one each for 21, 22 and 25 hours.
+// Which of a text's forms belongs to a number: Russian has 1 for 21, 2 for 22 and 5 for 25.
+int PluralForm(int64_t count) {
+    UErrorCode status = U_ZERO_ERROR;
+    const std::unique_ptr<icu::PluralRules> rules(
+        icu::PluralRules::forLocale(ToLocale(I18n::LanguageCodeUI()), status));
+    const std::string name = U_SUCCESS(status) ? ToUtf8(rules->select(int32_t(count))) : "other";
+    return name == "one" ? 1 : name == "few" || name == "two" ? 2 : 5;
+}
+
+// Below two, the key has no form: "#HourAgo".
 std::string Count(int64_t count, const std::string& unit) {
     if (count < 2) return I18n::Translate(Concat("#", unit, "Ago"));
-    const int64_t last = count % 10;
-    const int form = count >= 10 && count <= 20 ? 5 : last == 1 ? 1 : last >= 2 && last <= 4 ? 2 : 5;
-    return I18n::Translate(Concat("#", form, unit, "Ago"), {ToText(count)});
+    return I18n::Translate(Concat("#", PluralForm(count), unit, "Ago"), {ToText(count)});
 }
 
 }  // namespace

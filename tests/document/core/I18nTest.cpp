@@ -6,6 +6,7 @@
 
 #include "document/core/CityNames.h"
 #include "document/core/DateTimeHelper.h"
+#include "document/core/ReadingOrder.h"
 #include "document/core/Settings.h"
 #include "engine/base/Clock.h"
 #include "engine/base/Log.h"
@@ -182,6 +183,20 @@ TEST_F(I18nTest, AgesAreCountedInPluralForms) {
         EXPECT_EQ(DateTimeHelper::GetRelativeDate(Clock::LocalNow() - each.seconds * Clock::kTicksPerSecond,
                                                   each.useYesterday, each.checkMonth),
                   each.text);
+    for (const auto& [culture, minutes, text] : std::vector<std::tuple<const char*, int, const char*>>{
+             {"ru-RU", 12, "12 минут назад"},
+             {"ru-RU", 21, "21 минуту назад"},
+             {"ru-RU", 22, "22 минуты назад"},
+             {"pl-PL", 21, "21 minut temu"},
+             {"ro-RO", 19, "acum 19 minute"},
+             {"ro-RO", 23, "acum 23 de minute"},
+             {"ar-SA", 2, "قبل 2 دقائق"},
+             {"ar-SA", 5, "قبل 5 دقائق"},
+             {"ar-SA", 23, "قبل 23 دقيقة"}}) {
+        Speak(culture);
+        const int64_t then = Clock::LocalNow() - minutes * kMinute * Clock::kTicksPerSecond;
+        EXPECT_EQ(ToReadingOrder(DateTimeHelper::GetRelativeDate(then)), text);
+    }
     Clock::SetUtcNow(nullptr);
 }
 

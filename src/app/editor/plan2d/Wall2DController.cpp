@@ -52,16 +52,6 @@ void DrawDot(SceneObject& dot, bool isChosen) {
     dot.Get<MeshRenderer>()->SetSharedMesh(meshes[isChosen]);
 }
 
-// The selected corner, or one of the selected wall.
-bool IsChosen(Vec2 corner) {
-    SelectionManager* selection = EditorHelper::Selection();
-    const auto selected = selection ? selection->ActiveController().As<Wall2DController>() : nullptr;
-    if (!selected || selected->IsDisposed()) return false;
-    if (selected->IsCornerClicked()) return VectorUtils::Equal(selected->HeldPoint(), corner);
-    return VectorUtils::Equal(selected->GetWall().Start(), corner) ||
-           VectorUtils::Equal(selected->GetWall().End(), corner);
-}
-
 }  // namespace
 
 void Wall2DController::Build(AbstractController* parent) {
@@ -72,10 +62,10 @@ void Wall2DController::Build(AbstractController* parent) {
     if (EditorHelper::IsVisitRoomMode()) return;
     // A picture of the view isn't of what one is working at.
     Screenshot::Taking.Subscribe(*this, [this] {
-        if (drawnIn_ != PlanLook::Active) return;
-        isPictured_ = true, UpdateMarkers(), isPictured_ = false;
+        if (drawnIn_ != PlanLook::Active && !IsSelected()) return;
+        isPictured_ = true, UpdateWithCorners(), isPictured_ = false;
         RunAsync([wall = WeakRef(this)] {
-            if (wall) wall->UpdateMarkers();
+            if (wall) wall->UpdateWithCorners();
         });
     });
     for (auto& corner : corners_) {
@@ -135,11 +125,16 @@ bool Wall2DController::ForceProcessSelection(bool wasSelected, bool isSelected) 
     return std::exchange(shownHeldAt_, heldAt_) != heldAt_ && wasSelected && isSelected;
 }
 
-// The walls that share its corners have dots there, too.
 void Wall2DController::SelectionMoved() {
     if (IsDisposed()) return;
-    UpdateMarkers();
+    UpdateWithCorners();
     UpdateOpeningHandles();
+}
+
+// The walls that share its corners have dots there, too.
+void Wall2DController::UpdateWithCorners() {
+    if (IsDisposed()) return;
+    UpdateMarkers();
     for (const Vec2 end : {GetWall().Start(), GetWall().End()})
         for (const Wall* other : ParentWall().Map().EndingAt(end, &GetWall()))
             if (auto* shown = For<Wall2DController>(other)) shown->UpdateMarkers();
@@ -267,6 +262,16 @@ bool Wall2DController::NeedShowCorners() const {
     return EditorHelper::EditRoomMode() && !EditorHelper::DrawWallsMode() && !EditorHelper::IsRealEstate2D() &&
            !EditorHelper::isDesignProject2D && IsShown() && ParentWall().IsFullHeight() && IsInView() &&
            WallLengths::Of(ParentWall()).any;
+}
+
+// The selected corner, or one of the selected wall.
+bool Wall2DController::IsChosen(Vec2 corner) {
+    SelectionManager* selection = EditorHelper::Selection();
+    const auto selected = selection ? selection->ActiveController().As<Wall2DController>() : nullptr;
+    if (!selected || selected->IsDisposed() || selected->isPictured_) return false;
+    if (selected->IsCornerClicked()) return VectorUtils::Equal(selected->HeldPoint(), corner);
+    return VectorUtils::Equal(selected->GetWall().Start(), corner) ||
+           VectorUtils::Equal(selected->GetWall().End(), corner);
 }
 
 void Wall2DController::UpdateCorners() {

@@ -47,6 +47,7 @@ protected:
 
 private:
     static bool IsAllInView();
+    static bool IsChosen(Vec2 corner);
     // It belongs to the viewed room, or all of the level is viewed.
     bool IsInView() const;
     bool NeedShowCorners() const;
@@ -55,6 +56,7 @@ private:
     std::vector<Vec2> Band() const;
     Color GetColor() const;
     void SelectionMoved();
+    void UpdateWithCorners();
     void UpdateOpeningHandles() const;
     void Place();
     void Draw();

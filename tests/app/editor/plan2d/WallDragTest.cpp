@@ -1,6 +1,7 @@
 #include "app/editor/plan2d/WallDrag.h"
 
 #include <random>
+#include <set>
 
 #include "app/editor/PackagedHome.h"
 #include "app/editor/dimensions/DimensionCommands.h"
@@ -157,13 +158,25 @@ TEST_F(WallDragTest, DrawYourOwnLeadsToAFlat) {
 TEST_F(WallDragTest, APictureOfThePlanShowsNoWallAsSelected) {
     EditRooms();
     Tap({0, 2});
+    const auto looksOfDots = [] {
+        std::set<Mesh*> looks;
+        for (Wall* wall : FirstLevel().Walls())
+            for (const auto* dot : InPlan(wall).Owner().GetAllBelow<MeshRenderer>(false))
+                if (dot->Owner().Name() == "Wall2DCorner") looks.insert(dot->SharedMesh().Get());
+        return looks.size();
+    };
     Color pictured;
-    const auto taking = Screenshot::Taking.Subscribe([&] { pictured = ColorOf(WallAt({0, 2})); });
+    size_t picturedDots = 0;
+    const auto taking = Screenshot::Taking.Subscribe(
+        [&] { pictured = ColorOf(WallAt({0, 2})), picturedDots = looksOfDots(); });
     EXPECT_EQ(ColorOf(WallAt({0, 2})), PlanLook::Active);
+    EXPECT_EQ(looksOfDots(), 2u);
     Screenshot::TakeViewPicture({40, 30});
     EXPECT_EQ(pictured, PlanLook::Wall);
+    EXPECT_EQ(picturedDots, 1u);
     driver.Frames(2);
     EXPECT_EQ(ColorOf(WallAt({0, 2})), PlanLook::Active);
+    EXPECT_EQ(looksOfDots(), 2u);
 }
 
 TEST_F(WallDragTest, AWallIsTakenBesideItAndAtItsCorners) {
