@@ -192,16 +192,36 @@ void OpeningFurnitureController::SetVisible(bool visible) {
                                                                                      : ShadowMode::Only);
 }
 
-// In the plan the bar across the wall stands for it.
+OpeningFurnitureController* OpeningFurnitureController::Behind() const {
+    const auto* face = ParentWallSide();
+    return face ? For<OpeningFurnitureController>(face->OpeningBehind(GetOpening())) : nullptr;
+}
+
+SceneObject* OpeningFurnitureController::BarInPlan() const {
+    if (plan_.Bar()) return plan_.Bar();
+    const auto* behind = Behind();
+    return behind ? behind->plan_.Bar() : nullptr;
+}
+
+// A door that opens to the other side now is drawn by the other face's opening, and stays selected.
+void OpeningFurnitureController::UpdateSymbol() {
+    const bool wasDrawn = plan_.Bar();
+    plan_.Update(*this);
+    if (bool(plan_.Bar()) == wasDrawn) return;
+    for (auto* each : {this, Behind()})
+        if (each && each->IsSelected()) each->ShowSelection();
+}
+
 void OpeningFurnitureController::ShowSelection() {
     VerticalFurnitureController::ShowSelection();
-    if (!EditorHelper::IsFloor2D() || !plan_.Bar()) return;
+    SceneObject* bar = EditorHelper::IsFloor2D() ? BarInPlan() : nullptr;
+    if (!bar) return;
     if (Asset()) SelectionView::Hide(*Asset());
-    SelectionView::Show(*plan_.Bar(), SelectionType::ConstantWithFade);
+    SelectionView::Show(*bar, SelectionType::ConstantWithFade);
 }
 
 void OpeningFurnitureController::HideSelection() {
-    if (plan_.Bar()) SelectionView::Hide(*plan_.Bar());
+    if (SceneObject* bar = BarInPlan()) SelectionView::Hide(*bar);
     VerticalFurnitureController::HideSelection();
 }
 

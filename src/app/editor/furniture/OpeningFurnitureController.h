@@ -16,6 +16,8 @@ public:
     Opening& GetOpening() const { return Domain<Opening>(); }
     WallSideController* ParentWallSide() const;
     AbstractController* Curtain() const { return curtain_.Get(); }
+    // What stands for it in the plan, whichever face's opening draws that.
+    SceneObject* BarInPlan() const;
 
     // What one sees through it where nobody chose a picture: bright daylight.
     static Ref<MaterialData> WindowViewDefaultMaterial();
@@ -46,10 +48,13 @@ public:
 protected:
     int GetLayer() const override { return Layers::Wall3D; }
     void UpdateMaterial() override;
-    void UpdateSymbol() override { plan_.Update(*this); }
+    void UpdateSymbol() override;
 
 private:
     friend class OpeningPlan;
+
+    // The same door or window in the other face.
+    OpeningFurnitureController* Behind() const;
 
     // The model goes through the whole wall and brings the inner sides of the hole.
     bool IsThroughWall() const { return Info() && (Info()->IsArch() || Info()->HasSlopes()); }

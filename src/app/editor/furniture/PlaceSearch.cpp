@@ -468,9 +468,14 @@ ItemPlacement PlaceSearch::Inside(const ItemPlacement& wanted) const {
 ItemPlacement PlaceSearch::Overlapping(const ItemPlacement& wanted) const {
     constexpr float kBeside = .15f;
     const auto isHidden = [&](const ItemPlacement& place) {
-        for (const Furniture* each : place.plain->Plain().Furniture())
-            if (Point::Distance(each->Position(), place.point) < kBeside / 2) return true;
-        return false;
+        const auto isBehindOneOf = [&](const auto& others) {
+            for (const Furniture* each : others)
+                if (Point::Distance(each->Position(), place.point) < kBeside / 2) return true;
+            return false;
+        };
+        const AbstractPlain& plain = place.plain->Plain();
+        return dynamic_cast<const Opening*>(&item_) ? isBehindOneOf(plain.Openings())
+                                                    : isBehindOneOf(plain.Furniture());
     };
     std::vector<FreePlace::Areas> obstacles(1);
     if (!RoomObstacles::IsRug(item_) && !dynamic_cast<const Opening*>(&item_)) {

@@ -71,7 +71,7 @@ const AbstractRoomController& RoomOf(const WallSideController& face, const Abstr
 }
 
 // Before a new window lies the same street as before the others of its room.
-void AddOpening(const Ref<Opening>& opening, const WallSideController& face, const AbstractRoomController& room) {
+void AddOpening(const Ref<Opening>& opening, WallSideController& face, const AbstractRoomController& room) {
     bool needsView = StreetView::IsGeneralView(*opening) && face.WindowCount() == 0;
     for (const auto& side : room.WallSides()) {
         if (!needsView || !side->View()) continue;
@@ -79,6 +79,8 @@ void AddOpening(const Ref<Opening>& opening, const WallSideController& face, con
         needsView = false;
     }
     face.Side().Openings().Add(opening);
+    // Nobody has typed the lengths beside it: one is divided, and a copy brings along its original's locks.
+    for (const int side : {-1, 1}) face.Fragments().SetLock(*opening, side, false);
 }
 
 // The middle of a room with a recess may lie in a wall, or outside.
@@ -104,7 +106,7 @@ void Receive(const Ref<Furniture>& furniture, const ItemPlacement& place, const 
     if (AngleApart(furniture->Rotation(), place.rotation) > 1e-3f) furniture->SetRotation(place.rotation);
     if (furniture->PlaneOffset() != place.offset) furniture->SetPlaneOffset(place.offset);
     LevelController& level = *room.ParentLevel();
-    if (const auto* face = dynamic_cast<const WallSideController*>(place.plain.Get())) {
+    if (auto* face = dynamic_cast<WallSideController*>(place.plain.Get())) {
         if (const auto opening = furniture.As<Opening>()) AddOpening(opening, *face, RoomOf(*face, room));
         else face->Side().Furniture().Add(furniture);
     } else if (const auto wall = furniture.As<Wall>()) {

@@ -24,6 +24,7 @@ void CloneFurniture::OnSelectionChanged() {
 
 void CloneFurniture::Click() {
     if (!ProjectController::Instance() || !furniture) return;
+    Input::SkipSecondPress();  // it would select what lies behind the menu
     const Ref<Furniture> original = furniture;
     Ref<Furniture> copy;
     {
@@ -74,7 +75,7 @@ void DoorDirection::Click() {
     const auto door = furniture.As<Opening>();
     if (!door || !ProjectController::Instance()) return;
     const EditStep step;
-    if (EditorHelper::Is2D() && (door->Scale().x > 0) == door->OpenOutside())
+    if (EditorHelper::IsFloor2D() && (door->Scale().x > 0) == door->OpenOutside())
         door->SetOpenOutside(!door->OpenOutside());
     else Flip::StaticClick(*door);
 }

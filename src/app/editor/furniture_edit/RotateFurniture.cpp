@@ -102,7 +102,8 @@ void RotateAnimation::Rotate(DraggableFurnitureController& item) {
     latest.steps = history.TransactionsFinished.Subscribe([&latest] { latest.isNewestStep = false; });
     latest.seen = StartRoutine(RoutineHost(), Turning(&item, end - WrapDegrees(end - seen), end));
     Rotated.Raise();
-    if (isWall) EditorHelper::CameraMoved.Raise();  // other faces look at it now
+    // Other faces look at it now. In the plan, the menu would move away from below the finger.
+    if (isWall && EditorHelper::Is3D()) EditorHelper::CameraMoved.Raise();
 }
 
 // ---- RotateFurniture ----

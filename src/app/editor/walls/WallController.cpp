@@ -231,7 +231,7 @@ void WallController::UpdateSymbol() {
 
 void WallController::UpdateMarkers() {
     FurnitureController::UpdateMarkers();
-    if (NeedShowMarkers()) UpdateSymbol();  // a handle may have turned it
+    if (inPlan_ && IsRotatable()) UpdateSymbol();  // it may be seen turning
 }
 
 void WallController::ShowSelection() {

@@ -5,6 +5,7 @@
 #include "app/editor/furniture/RoomObstacles.h"
 #include "app/editor/furniture/drag/Stacking.h"
 #include "app/editor/furniture_edit/RemoveCommands.h"
+#include "app/editor/plan2d/ViewSwitchCommands.h"
 #include "app/editor/plan2d/WallSizes.h"
 #include "app/editor/session/EditingContext.h"
 #include "app/editor/session/ResizeMode.h"
@@ -314,6 +315,35 @@ TEST_F(ProjectHelperTest, AReplacementKeepsItsBackToTheWallAndAWindowKeepsWithin
         EXPECT_GT(hole.left, -1.901f) << id;
         EXPECT_LT(hole.right, 1.901f) << id;
     }
+}
+
+TEST_F(ProjectHelperTest, OnlyTypedLengthsBesideADoorAreLockedAfterItIsCopied) {
+    OpenPlan();
+    WallSideController& face = Face(kForward);
+    const auto door = Put(kDoor, face.Side(), {-1, 0}).As<Opening>();
+    Change([&] {
+        door->SetLocked(true), face.Fragments().SetLock(*door, -1, true), face.Fragments().SetLock(*door, 1, true);
+    });
+    Ref<Opening> copy;
+    Change([&] { copy = ProjectHelper::DuplicateFurniture(door).As<Opening>(); });
+    ASSERT_GT(copy->Position().X, door->Position().X);
+    EXPECT_TRUE(copy->Locked()) << "it has the width that was typed";
+    EXPECT_FALSE(copy->LockedLeft() || copy->LockedRight() || door->LockedRight());
+    EXPECT_TRUE(door->LockedLeft()) << "that length is as it was";
+}
+
+TEST_F(ProjectHelperTest, AWindowsCopyIsSeenAlsoWhereItsWallIsFull) {
+    OpenPlan();
+    ShowPlan(&Face(kForward).Plain());
+    driver.Seconds(1);
+    const auto window = Put(kWindow, Face(kForward).Side(), {0, .8f});
+    Change([&] { window->SetScale({2.5f, 1, 1}); });
+    int refusals = 0;
+    const Subscription counting = ProjectHelper::NoFreePlace.Subscribe([&](Furniture&) { refusals++; });
+    Ref<Furniture> copy;
+    Change([&] { copy = ProjectHelper::DuplicateFurniture(window); });
+    EXPECT_EQ(refusals, 1);
+    EXPECT_GT(Point::Distance(copy->Position(), window->Position()), .1f);
 }
 
 TEST_F(ProjectHelperTest, AWiderWindowComesBesideTheNextOneOrSaysThatThereIsNoRoom) {

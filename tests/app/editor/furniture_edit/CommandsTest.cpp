@@ -14,6 +14,7 @@
 #include "app/editor/plan2d/Wall2DController.h"
 #include "app/editor/plan2d/WallSizeCommands.h"
 #include "app/editor/scene/Drag.h"
+#include "app/editor/scene/SelectionView.h"
 #include "app/editor/session/Screenshot.h"
 #include "app/ui/popups/ViewPanelController.h"
 #include "document/core/AppSettingsController.h"
@@ -47,6 +48,52 @@ TEST_F(SelectionCommandsTest, ACloneSlidesOutOfItsOriginalAndIsOneStep) {
     driver.Seconds(1);
     EXPECT_NEAR(Shown(copy).Owner().Position().x, 2.6f, .002f);
     ExpectOneStep();
+}
+
+TEST_F(SelectionCommandsTest, TheSecondOfTwoQuickPressesOnDuplicateLeavesTheCopySelected) {
+    OpenPlan();
+    const auto chair = Put(kChair, Floor(), {2, 2});
+    driver.TapAt(PixelsOf({2, 0, 2}));
+    driver.Seconds(1);
+    const Vec2 button = Rectangle::Of(driver.Find("Duplicate"))->ScreenRect().Center();
+    driver.TapAt(button), driver.Seconds(.15f), driver.TapAt(button);
+    driver.Seconds(1);
+    ASSERT_EQ(Floor().Furniture().Count(), 2);
+    EXPECT_EQ(Session().selection->Get(), Floor().Furniture()[1]);
+}
+
+TEST_F(SelectionCommandsTest, ADoorStaysOutlinedInThePlanWhicheverSideItOpensTo) {
+    OpenPlan();
+    const auto door = Put(kDoor, Face(kForward).Side(), {0, 0}).As<Opening>();
+    const auto outlined = [] {
+        int count = 0;
+        for (const auto* face : {&Face(kForward), Face(kForward).Opposite()})
+            for (const AbstractController* each : face->Openings().All())
+                if (const auto bar = each->Owner().Find("topDragger")) count += SelectionView::IsShown(*bar);
+        return count;
+    };
+    Select(door);
+    for (int i = 0; i < 4; i++) {
+        EXPECT_EQ(outlined(), 1) << "after " << i << " turns";
+        EXPECT_NEAR(HandleFrame::ForSize(Shown(door), *RoomShown().Floor()).center.z, 4, .001f) << "in its middle";
+        ASSERT_TRUE(Choose("Rotate"));
+    }
+    Select(nullptr);
+    EXPECT_EQ(outlined(), 0);
+}
+
+TEST_F(SelectionCommandsTest, FromTheFrontEachTurnOfADoorIsSeen) {
+    OpenPlan();
+    const auto door = Put(kDoor, Face(kForward).Side(), {0, 0}).As<Opening>();
+    ShowPlan(&Face(kForward).Plain());
+    driver.Seconds(1);
+    Select(door);
+    for (int i = 0; i < 2; i++) {
+        const float hinge = door->Scale().x;
+        ASSERT_TRUE(Choose("Rotate"));
+        EXPECT_EQ(door->Scale().x, -hinge);
+        EXPECT_FALSE(door->OpenOutside());
+    }
 }
 
 TEST(RotateAnimationTest, FindsTheNextAngle) {
@@ -451,11 +498,25 @@ TEST_F(SelectionCommandsTest, AWallThatStandsByItselfIsTurnedClonedAndRemovedLik
         const auto wall = ProjectHelper::CreateWall({1.5f, 2}, {2.5f, 2}, height, .1f, nullptr, false, false);
         Change([&] { FirstLevel().Walls().Add(wall); });
         const auto tap = [&] { Select(nullptr), driver.TapAt(PixelsOf({2, 0, 2})), driver.Seconds(1); };
+        const auto button = [&] { return Rectangle::Of(driver.Find("Rotate"))->ScreenRect().Center(); };
         const float rotation = wall->Rotation();
         tap();
+        const Vec2 pressed = button();
         ASSERT_TRUE(Choose("Rotate"));
+        EXPECT_LT(glm::distance(button(), pressed), 1) << "the next press is meant for it, too";
         EXPECT_NEAR(AngleApart(wall->Rotation(), rotation), 45, .01f);
+        const auto isDrawnAsItStands = [&] {
+            const Vec3 way = AbstractController::For<Wall2DController>(wall.Get())->Owner().Rotation() * kRight;
+            return std::abs(glm::dot(Vec2(way.x, way.z), wall->Vector())) > .999f;
+        };
+        EXPECT_TRUE(isDrawnAsItStands());
         ExpectOneStep();
+        EXPECT_TRUE(isDrawnAsItStands());
+        Select(nullptr);
+        Session().History().Undo();
+        driver.Seconds(1);
+        EXPECT_TRUE(isDrawnAsItStands());
+        Session().History().Redo();
         tap();
         ASSERT_TRUE(Choose("Duplicate"));
         EXPECT_EQ(FirstLevel().Walls().Count(), 6);

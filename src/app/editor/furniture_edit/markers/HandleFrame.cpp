@@ -2,10 +2,9 @@
 
 #include <cmath>
 
-#include "app/editor/furniture/DraggableFurnitureController.h"
+#include "app/editor/furniture/OpeningFurnitureController.h"
 #include "app/state/EditorHelper.h"
 #include "document/core/VectorUtils.h"
-#include "document/model/Opening.h"
 #include "engine/physics/Colliders.h"
 
 namespace app {
@@ -49,14 +48,14 @@ Vec3 HandleFrame::BoxCenterOf(const DraggableFurnitureController& item) {
 HandleFrame HandleFrame::On(const DraggableFurnitureController& item, const BasePlainController& plain) {
     float half = 0;
     HandleFrame frame = Across(item, plain.Normal(), half);
-    const bool isOpening = item.Domain().As<Opening>() != nullptr;
-    if (const auto bar = isOpening && EditorHelper::IsFloor2D() ? item.Owner().Find("topDragger") : nullptr) {
+    const auto* opening = dynamic_cast<const OpeningFurnitureController*>(&item);
+    if (const SceneObject* bar = opening && EditorHelper::IsFloor2D() ? opening->BarInPlan() : nullptr) {
         const Vec3 size = bar->Get<Collider>()->LocalBounds().Size();
         frame.center = {bar->Position().x, frame.center.y, bar->Position().z}, frame.size = {size.x, size.z};
         return frame;
     }
     const bool isCube = item.Info() && item.Info()->IsCube(), isShape = item.Info() && item.Info()->IsPrimitive();
-    if (isCube || (frame.normal.y == 0 && !isOpening && !isShape)) frame.center -= frame.normal * half;
+    if (isCube || (frame.normal.y == 0 && !opening && !isShape)) frame.center -= frame.normal * half;
     else if (frame.normal.y < 0) frame.center += frame.normal * half;
     else frame.center = plain.ProjectToSurface(frame.center);
     frame.center -= frame.normal * kClear;
