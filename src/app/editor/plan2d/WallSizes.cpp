@@ -106,18 +106,21 @@ bool IsNearlyAcross(Vec2 normal, const Wall& wall) { return std::abs(glm::dot(no
 std::vector<WallTip> CornersOfRow(const Ref<Wall>& wall) {
     std::vector<WallTip> row;
     if (IsOrthogonal(*wall)) return row;
+    // Older plans may have a wall twice, which leads back.
+    const auto goesOn = [&](const WallTip& each) {
+        return IsNearlyAcross(wall->Normal(), *each.wall) && !std::ranges::count(row, each.wall, &WallTip::wall);
+    };
     for (const ClickZone end : {ClickZone::Start, ClickZone::End})
         for (std::optional<WallTip> tip = WallTip{wall, end}; tip;) {
             row.push_back(*tip);
             const auto siblings = tip->Siblings();
-            const auto next = std::ranges::find_if(
-                siblings, [&](const WallTip& each) { return IsNearlyAcross(wall->Normal(), *each.wall); });
+            const auto next = std::ranges::find_if(siblings, goesOn);
             tip = next == siblings.end() ? std::nullopt : std::optional(next->Other());
         }
     return row;
 }
 
-// The corners go along the walls that the row meets there. When one can't, the row stays.
+// The corners go along the walls that the row meets there. When one can't, or would go far, as in a bow, the row stays.
 void MoveAcross(const std::vector<WallTip>& row, Vec2 normal, float by) {
     std::vector<Vec2> places;
     for (const WallTip& tip : row) {
@@ -126,7 +129,7 @@ void MoveAcross(const std::vector<WallTip>& row, Vec2 normal, float by) {
         const Vec2 way = met.empty() ? normal : met[0].Outwards();
         const auto isInLine = [&](const WallTip& each) { return AreParallel(*each.wall, *met[0].wall); };
         const float share = glm::dot(way, normal);
-        if (std::abs(share) < .05f || !std::ranges::all_of(met, isInLine)) return;
+        if (std::abs(share) < .5f || !std::ranges::all_of(met, isInLine)) return;
         places.push_back(tip.Point() + way * (by / share));
     }
     for (size_t i = 0; i < row.size(); i++) {

@@ -1598,6 +1598,32 @@ TEST_F(FurnitureDragTest, HowANewItemStandsDoesNotDependOnTheWallThatItPassed) {
     }
 }
 
+// Of twelve walls, each shorter than the item.
+TEST_F(FurnitureDragTest, ANewItemTurnsItsBackToABow) {
+    const auto plan = PlanOfRooms();
+    Level& level = *plan->building->Levels()[0];
+    level.Walls().Clear();
+    const auto corner = [](int i) {
+        const float angle = ToRadians(30 * float(i) + 15);
+        return Vec2(2) + 2.2f * Vec2(std::cos(angle), std::sin(angle));
+    };
+    for (int i = 0; i < 12; i++) {
+        const auto wall = Make<Wall>(1.f, 3.f, .2f);
+        wall->SetStartEnd(corner(i), corner(i + 1));
+        level.Walls().Add(wall);
+    }
+    level.Rooms()[0]->Floor()->SetShape(Level::GetRoomShapes(level.GetFullHeightWalls(level)).at(0).shape);
+    OpenPlan(plan);
+    TakeFromCatalog("882", {2, 0, 2});
+    const auto& item = Shown(LevelFurniture::FindAll(FirstLevel()).at(0));
+    ASSERT_GT(item.Item().Width(), 1.2f);
+    for (const Vec2 way : {Vec2(1, 0), {-1, 0}, {0, -1}, {0, 1}}) {
+        MoveTo(2 + 1.8f * way.x, 2 + 1.8f * way.y), driver.Seconds(1);
+        const float wall = ToDegrees(std::atan2(-way.x, -way.y));
+        EXPECT_LT(AngleApart(item.ShownPlacement().Heading(), wall), 31) << Point(way).ToString();
+    }
+}
+
 TEST_F(FurnitureDragTest, ANewItemRestsUnderAFingerThatRests) {
     for (const char* kind : {"702", "882"}) {
         OpenPlan();

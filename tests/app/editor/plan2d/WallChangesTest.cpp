@@ -1462,6 +1462,44 @@ TEST(WallChanges, AThickerWallAcrossACornerKeepsItsInnerFace) {
     EXPECT_NO_THROW(home.At({0, 2}));
 }
 
+TEST(WallChanges, AThicknessOfASlantedWallThatIsThereTwiceIsAnswered) {
+    Home home(PlanOfRooms());
+    DrawAnew(home, {{{0, 0}, {4, 0}}, {{4, 0}, {4, 3}}, {{4, 3}, {0, 4}}, {{0, 4}, {0, 0}}});
+    const Ref<Wall> slanted = home.At({2, 3.5f});
+    home.history.OpenTransaction();
+    home.level.Walls().Add(ProjectHelper::CreateWall({4, 3}, {0, 4}, 3, .2f, nullptr, true, true));
+    home.history.CommitTransaction();
+    home.viewedRoom = home.level.Rooms()[0];
+    const bool isDone = WallSizes::TrySetDepth(slanted, .3f);
+    EXPECT_FLOAT_EQ(slanted->Depth(), isDone ? .3f : .2f);
+    EXPECT_EQ(home.level.Rooms().Count(), 1);
+}
+
+TEST(WallChanges, AThickerPieceOfABowKeepsBothFacesAndItsWindow) {
+    std::vector<Vec2> corners{{0, 0}, {4, 0}};
+    for (int i = 1; i < 8; i++) {
+        const float angle = ToRadians(22.5f * float(i));
+        corners.emplace_back(4 + 2 * std::sin(angle), 2 - 2 * std::cos(angle));
+    }
+    corners.insert(corners.end(), {{4, 4}, {0, 4}});
+    std::vector<std::pair<Vec2, Vec2>> walls;
+    for (size_t i = 0; i < corners.size(); i++) walls.emplace_back(corners[i], corners[(i + 1) % corners.size()]);
+    for (const size_t piece : {1, 2, 4})
+        for (const bool hasWindow : {false, true}) {
+            SCOPED_TRACE(Concat(piece, hasWindow ? " with a window" : ""));
+            Home home(PlanOfRooms());
+            DrawAnew(home, walls);
+            home.viewedRoom = home.level.Rooms()[0];
+            const Ref<Wall> wall = home.At((corners[piece] + corners[piece + 1]) / 2.f);
+            if (hasWindow) home.Hang<Opening>(wall, wall->Center(), true, .6f);
+            for (const float depth : {.25f, .3f, .4f}) ASSERT_TRUE(WallSizes::TrySetDepth(wall, depth)) << depth;
+            for (const auto* face : {Home::Shown(wall).Front(), Home::Shown(wall).Back()})
+                EXPECT_GT(face->Extent().right - face->Extent().left, .3f);
+            EXPECT_EQ(Home::ItemsOn(*wall), hasWindow ? 2 : 0);
+            EXPECT_EQ(FaultsOf(home), "");
+        }
+}
+
 TEST(WallChanges, ADeadEndKeepsItsLengthAlongASlantedFront) {
     Home home(PlanOfRooms());
     DrawAnew(home, {{{0, 0}, {4, 0}}, {{4, 0}, {4, 8}}, {{4, 8}, {0, 4}}, {{0, 4}, {0, 0}}, {{2, 6}, {2, 5}}});

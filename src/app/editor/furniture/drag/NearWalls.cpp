@@ -33,6 +33,23 @@ std::optional<NearWalls::Found> NearWalls::Nearest(const Corners& box) const {
     return *std::ranges::min_element(all, {}, &Found::distance);
 }
 
+float NearWalls::DistanceBehind(const Corners& box, float heading) const {
+    float least = INFINITY;
+    for (const Face& face : faces_) {
+        const auto* wall = static_cast<const WallSideController*>(face.controller.Get());
+        if (!wall || AngleApart(heading, wall->Angle()) >= 1) continue;
+        if (glm::dot(face.middle - (box[0] + box[7]) / 2.f, face.normal) < 0) continue;
+        float from = INFINITY, to = -INFINITY, distance = INFINITY;
+        for (const Vec3 corner : box) {
+            const float along = glm::dot(corner - face.middle, face.right);
+            from = std::min(from, along), to = std::max(to, along);
+            distance = std::min(distance, glm::dot(face.middle - corner, face.normal));
+        }
+        if (from <= face.halfLength && to >= -face.halfLength) least = std::min(least, distance);
+    }
+    return least;
+}
+
 WallSideController* NearWalls::Touched(const Corners& box, float heading) const {
     const auto touched = Within(box, .05f);
     if (touched.size() == 1) return touched[0].face;

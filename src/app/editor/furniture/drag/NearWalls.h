@@ -25,6 +25,8 @@ public:
     // In the room's order.
     std::vector<Found> Within(const Corners& box, float distance) const;
     std::optional<Found> Nearest(const Corners& box) const;
+    // How far a box that looks that way is from the wall at its back, which may be shorter than the box.
+    float DistanceBehind(const Corners& box, float heading) const;
     // The face that a floor item stands against. In a corner the one behind it, or none.
     WallSideController* Touched(const Corners& box, float heading) const;
 

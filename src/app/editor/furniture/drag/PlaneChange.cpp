@@ -111,10 +111,7 @@ std::optional<float> PlaneChange::RotationWithBackToWall(const ItemPlacement& pl
         return walls.Within(item.CornersAt(there), distance);
     };
     const auto behind = [&](const ItemPlacement& there) {
-        float least = INFINITY;
-        for (const auto& [face, distance] : within(there, INFINITY))
-            if (AngleApart(there.Heading(), face->Angle()) < 1) least = std::min(least, distance);
-        return least;
+        return walls.DistanceBehind(item.CornersAt(there), there.Heading());
     };
     const float back = behind(place);
     if (back < kNear) return {};
