@@ -10,6 +10,7 @@
 #include "app/editor/session/Screenshot.h"
 #include "app/editor/walls/WallController.h"
 #include "app/state/EditorHelper.h"
+#include "app/ui/popups/NotificationBox.h"
 #include "document/core/Easing.h"
 #include "engine/base/Frame.h"
 
@@ -96,6 +97,7 @@ void RotateAnimation::Rotate(DraggableFurnitureController& item) {
     if (!isNext && !isWall) latest.pivot = item.Pivot();
     const bool isKept = ItemTurn(item).Keep(end, isWall ? std::nullopt : std::optional(latest.pivot));
     if (goesOn && !isKept) history.Redo();
+    if (!isKept) NotificationBox::Show("#NoRoomThere", true);
     latest.item = &item.Item();
     if (!goesOn) latest.from = own;
     latest.isNewestStep = isKept || goesOn;

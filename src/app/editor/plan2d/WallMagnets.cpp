@@ -69,7 +69,9 @@ float WallMagnets::ReachOf(const Wall& wall, Vec2 point, Vec2 way, bool isCorner
     // Outer walls are often thicker in the picture, and one stops at their face.
     if (!isCorner) return MagnetLength() * (Device::IsMobile() ? 1.5f : 2) + std::max(wall.Depth(), kThickWall) / 2;
     // Who goes on in its line hardly means a place between its corners. Across it, two ends touch by their edges.
-    return isAlong ? std::max(2 * MagnetLength(), wall.Depth() / 2) : std::max(MagnetLength(), wall.Depth() * .71f);
+    if (isAlong) return std::max(2 * MagnetLength(), wall.Depth() / 2);
+    // A finger that comes to a corner misses it both ways.
+    return std::max(MagnetLength() * (Device::IsMobile() ? 1.5f : 1), wall.Depth() * .71f);
 }
 
 WallMagnets::Pull WallMagnets::OnFirstPoint(Vec2 point, Vec2 way, const Walls& moving) const {

@@ -529,6 +529,21 @@ TEST_F(SelectionCommandsTest, AWallThatStandsByItselfIsTurnedClonedAndRemovedLik
     }
 }
 
+TEST_F(SelectionCommandsTest, AWallThatCannotBeTurnedBesideItsCopySaysSo) {
+    OpenPlan();
+    EditorHelper::SetEditRoomMode(true);
+    const auto wall = ProjectHelper::CreateWall({1.5f, 2}, {2.5f, 2}, 3, .1f, nullptr, false, false);
+    Change([&] { FirstLevel().Walls().Add(wall); });
+    Select(wall);
+    ASSERT_TRUE(Choose("Duplicate"));
+    const auto copy = FirstLevel().Walls()[5];
+    const float rotation = copy->Rotation();
+    Select(nullptr), Select(copy);
+    ASSERT_TRUE(Choose("Rotate"));
+    EXPECT_EQ(copy->Rotation(), rotation);
+    EXPECT_TRUE(driver.Shows("There’s no room for it there"));
+}
+
 TEST_F(SelectionCommandsTest, OnlyWhatHasALeftAndARightFormIsMirrored) {
     OpenPlan();
     const auto figure = Put("1498-cutout-man-1", Floor(), {1, 1});

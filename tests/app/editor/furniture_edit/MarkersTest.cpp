@@ -461,6 +461,11 @@ TEST_F(MarkersTest, BeforeAWallTheyPassWhatIsNotSeen) {
     Change([&] { cube->SetPosition({3, 3.1f}); });
     Select(nullptr), Select(picture);
     EXPECT_NEAR(Distances(picture)[1], 100 * (BoxOf(cube).min.x - BoxOf(picture).max.x), 1);
+    Change([&] {
+        FirstLevel().Walls().Add(ProjectHelper::CreateWall({1.9f, 3.3f}, {2.1f, 3.3f}, 3, .1f, nullptr, false, false));
+    });
+    Select(nullptr), Select(picture);
+    EXPECT_NEAR(Distances(picture)[1], 100 * (BoxOf(cube).min.x - BoxOf(picture).max.x), 1);
 }
 
 TEST_F(MarkersTest, TilesAndTheCabinetBeforeThemAreBothMeasuredToTheRoom) {

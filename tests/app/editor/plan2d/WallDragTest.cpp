@@ -777,6 +777,26 @@ TEST_F(WallDragTest, AFlatIsTracedWithAFinger) {
     Device::SetKind(Device::Kind::Desktop);
 }
 
+// Inner walls come to a corner that the outline's strokes have missed already: a step beside it is wrong.
+TEST_F(WallDragTest, AFingerTracesWallsToACornerOfTwoOthers) {
+    const std::vector<std::pair<Vec2, Vec2>> picture{{{0, 0}, {9, 0}}, {{9, 0}, {9, 4}}, {{9, 4}, {5, 4}},
+                                                     {{5, 4}, {5, 8}}, {{5, 8}, {0, 8}}, {{0, 8}, {0, 0}},
+                                                     {{5, 4}, {0, 4}}, {{5, 0}, {5, 4}}};
+    Device::SetKind(Device::Kind::Phone);
+    std::mt19937 chance(11);
+    for (int round = 0; round < 10; round++) {
+        SCOPED_TRACE(round);
+        TraceAround({4.5f, 4});
+        const float step = Device::InchesToMeters(.01f);
+        const auto missed = [&](Vec2 point) {
+            return point + Vec2(int(chance() % 15) - 7, int(chance() % 15) - 7) * step;
+        };
+        for (const auto& [from, to] : picture) Drag(missed(from), missed(to));
+        EXPECT_EQ(Count(), "3 rooms, 10 walls");
+    }
+    Device::SetKind(Device::Kind::Desktop);
+}
+
 // From the side of a wall to a corner that the hand has put some pixels beside the line.
 TEST_F(WallDragTest, AWallToACornerIsStraight) {
     EditRooms();

@@ -52,7 +52,7 @@ const AbstractController* ObstacleOf(SceneObject& part, const DraggableFurniture
     if (!found || found == &plain) return nullptr;
     const WallSideController* face = AsFace(&plain);
     if (const WallController* wall = WallController::FindIn(found))
-        return face && face->ParentWall() == wall ? nullptr : found;
+        return face && (face->ParentWall() == wall || wall->IsFullHeight()) ? nullptr : found;
     const auto* other = dynamic_cast<const DraggableFurnitureController*>(found);
     if (!other) return found;
     if (EditorHelper::IsWall2D() && !other->IsShownIn2D()) return nullptr;  // it stands too far before the wall
@@ -132,6 +132,11 @@ std::optional<DistanceMarkers::Line> DistanceMarkers::Measure(const BasePlainCon
     const float own = glm::dot(*from - origin, way);
     float reach = glm::distance(origin, *MarkersHelper::CorrectByMarkersPlainShape(origin, furthest, plain));
     if (!walls.empty()) reach = std::min(reach, WayWithin(walls, {origin.x, origin.z}, {furthest.x, furthest.z}));
+    // Along a wall, to the corner that one sees, whatever walls stand before it.
+    if (const WallSideController* face = AsFace(&plain); face && std::abs(way.y) < .5f) {
+        const float x = face->ProjectTo2D(origin).X;
+        reach = glm::dot(way, face->Right()) > 0 ? face->Extent().right - x : x - face->Extent().left;
+    }
     const AbstractController* nearest = nullptr;
     for (const Box& probe : ProbesAt(middle, plain))
         for (const RayHit& hit : Physics::BoxCast(probe, way, reach, Layers::In3D)) {
@@ -144,12 +149,6 @@ std::optional<DistanceMarkers::Line> DistanceMarkers::Measure(const BasePlainCon
             if (obstacle && !isOnIt) reach = distance, nearest = obstacle;
         }
 
-    // Along a wall, to the corner that one sees.
-    if (const WallSideController* face = AsFace(&plain); face && AsFace(nearest) && std::abs(way.y) < .5f) {
-        const float x = face->ProjectTo2D(origin).X;
-        const float toEnd = glm::dot(way, face->Right()) > 0 ? face->Extent().right - x : x - face->Extent().left;
-        if (AsFace(nearest)->ParentWall()->IsFullHeight()) reach = toEnd;
-    }
     if (reach - own <= kShortestShown) return {};
     // Between the true places.
     const auto* other = dynamic_cast<const DraggableFurnitureController*>(nearest);
