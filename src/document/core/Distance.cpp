@@ -59,10 +59,12 @@ double Distance::RoundToTensSquareFeet(double squareMeters) {
 }
 
 std::string Distance::ToStringMeters(const Style& style) const {
+    // Opposite sides of a room differ by what floats can't hold, and are to be written alike also at half an inch.
+    const Distance even(std::round(meters_ * 1e5) / 1e5);
     const Ref<UnitBase> unit = UnitsList::UsedUnit()();
     const int delimeter = unit->Delimeter();
     if (!unit->IsImperial()) {
-        const double value = meters_ * delimeter;
+        const double value = even.meters_ * delimeter;
         const bool isWhole = style.trim && std::abs(value - std::nearbyint(value)) <= 0.0001;
         const std::string number =
             Number(value, isWhole ? 0 : Decimals(unit->Format().value_or("")), style.decimalPoint);
@@ -70,12 +72,12 @@ std::string Distance::ToStringMeters(const Style& style) const {
     }
 
     const bool hasFeet = unit->Unit() == "ft";
-    const auto [whole, numerator, denominator] = Fraction::RoundToMixedFraction(TotalInches(), delimeter);
+    const auto [whole, numerator, denominator] = Fraction::RoundToMixedFraction(even.TotalInches(), delimeter);
     const bool hasFraction = numerator > 0 && delimeter > 1;
     int feet = 0, inches = whole;
     if (hasFraction && hasFeet) feet = whole / 12, inches = whole % 12;
-    else if (!hasFraction && hasFeet) std::tie(feet, inches) = RoundedFootAndInches();
-    else if (!hasFraction) inches = Round(float(TotalInches()));
+    else if (!hasFraction && hasFeet) std::tie(feet, inches) = even.RoundedFootAndInches();
+    else if (!hasFraction) inches = Round(float(even.TotalInches()));
     std::string text = hasFeet && feet >= 1 ? Concat(feet, "' ", inches) : Concat(inches);
     if (hasFraction) text += Concat(" ", numerator, "/", denominator);
     return text + "\"";

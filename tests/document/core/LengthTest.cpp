@@ -61,6 +61,17 @@ TEST(Distance, IsWrittenInTheUsersUnit) {
     I18n::SetCultureName(before);
 }
 
+TEST(Distance, IsWrittenAlikeWhereOnlyAFloatsErrorDiffers) {
+    // The halves of a room, and of an inch or a centimetre.
+    for (const auto& [unit, meters] : {std::pair(UnitsList::Feets()[0], 90.5 * kInch),
+                                       {UnitsList::Inches()[0], 31.5 * kInch},
+                                       {UnitsList::Meters()[0], 2.295}}) {
+        UnitsList::UsedUnit().Set([unit] { return unit; });
+        EXPECT_EQ(Distance(meters - 1e-6).ToStringMeters(), Distance(meters + 1e-6).ToStringMeters());
+    }
+    UnitsList::UsedUnit().Reset();
+}
+
 TEST(Distance, RoundsToWhatTheUserCounts) {
     EXPECT_NEAR(Distance::RoundInches(0.2), 0.2032, 1e-9);
     EXPECT_NEAR(Distance::RoundToTensSquareFeet(10), 10.219, 1e-3);

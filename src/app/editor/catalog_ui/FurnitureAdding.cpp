@@ -7,11 +7,13 @@
 #include "app/editor/furniture/ProjectHelper.h"
 #include "app/editor/furniture/SeatSearch.h"
 #include "app/editor/furniture_edit/AnimationHelper.h"
+#include "app/editor/input/HitTest.h"
 #include "app/editor/scene/SceneObjectFactory.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/session/EditingContext.h"
 #include "app/editor/session/ProjectController.h"
 #include "app/editor/styles/ModularFurnitureController.h"
+#include "app/editor/walls/RoomSearch.h"
 #include "app/editor/walls/WallController.h"
 #include "app/server/account/UserProfile.h"
 #include "app/ui/AppHooks.h"
@@ -184,15 +186,30 @@ Routine RunAddAnimation(WeakRef<ProjectController> session, TouchInfo touch, Ref
                                                           [isOpen] { return !isOpen(); });
 }
 
+// Among all rooms the finger says whose windows are meant.
+Routine HangWhereLetGo(WeakRef<ProjectController> session, Ref<FurnitureVariationInfo> curtains, Vec2 pixels) {
+    for (; GestureSystem::TouchCount() > 0; co_await NextFrame()) pixels = GestureSystem::PointerPosition();
+    if (session && session.Get() == ProjectController::Instance())
+        FurnitureAdding::EmulateFurnitureAdd(pixels, curtains, false);
+}
+
 }  // namespace
 
 void FurnitureAdding::EmulateFurnitureAdd(Vec2 pixels, const Ref<FurnitureVariationInfo>& variation, bool byAddClick) {
     ProjectController* session = ProjectController::Instance();
     if (!session || !variation) return;
+    AbstractRoomController* room = nullptr;
+    if (variation->item->IsCurtains() && !byAddClick && BaseEditorView::ViewRoom() == BaseEditorView::ViewLevel()) {
+        if (GestureSystem::TouchCount() > 0) {
+            StartRoutine(*session, HangWhereLetGo(session, variation, pixels));
+            return;
+        }
+        room = RoomSearch::GetRoomByController(HitTest::At(pixels, {.atOnce = true}).controller.Get());
+    }
     HistoryManager& history = session->History();
     history.OpenTransaction(false, true);
     isTakenByHand = !byAddClick;
-    const auto furniture = AddFurniture(variation);
+    const auto furniture = AddFurniture(variation, room);
     isTakenByHand = false;
     if (!furniture) {
         history.CommitTransaction();
@@ -219,7 +236,8 @@ void FurnitureAdding::EmulateFurnitureAdd(Vec2 pixels, const Ref<FurnitureVariat
     ErrorHelper::LogError("activeController is null after selection set, id: " + variation->UniqueId());
 }
 
-Ref<Furniture> FurnitureAdding::AddFurniture(const Ref<FurnitureVariationInfo>& variation) {
+Ref<Furniture> FurnitureAdding::AddFurniture(const Ref<FurnitureVariationInfo>& variation,
+                                             AbstractRoomController* room) {
     ProjectController* session = ProjectController::Instance();
     const auto created = session ? CreateFurniture(variation) : nullptr;
     if (!created) return nullptr;
@@ -233,9 +251,11 @@ Ref<Furniture> FurnitureAdding::AddFurniture(const Ref<FurnitureVariationInfo>& 
     session->History().OpenTransaction();
     isAdding = true, isFull = false;
     const auto [face, start] = isTakenByHand ? std::pair<WallSideController*, Point>() : PlaceInRow(*variation->item);
-    const auto placed = face ? ProjectHelper::AddFurniture(created, EditingContext::EditingRoom(), face,
-                                                           EditingContext::EditingLevel(), start, true, false)
-                             : ProjectHelper::AddFurniture(created);
+    const auto placed =
+        face || room ? ProjectHelper::AddFurniture(created, room ? room : EditingContext::EditingRoom(),
+                                                   face ? face : EditingContext::EditingWallSide(),
+                                                   EditingContext::EditingLevel(), start, true, false)
+                     : ProjectHelper::AddFurniture(created);
     isAdding = false;
     if (placed && isTakenByHand) PrepareForDrag(*placed, *variation->item);
     else if (placed && !PutToFurniture(*placed) && !PutAgainstWall(*placed, *variation->item) && isFull)

@@ -4,11 +4,12 @@
 #include <limits>
 
 #include "app/editor/furniture/DraggableFurnitureController.h"
+#include "app/editor/scene/SceneObjectFactory.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/walls/WallController.h"
 #include "app/state/EditStep.h"
-#include "app/ui/GuiUtils.h"
 #include "app/ui/popups/NotificationBox.h"
+#include "document/core/Device.h"
 #include "document/core/Distance.h"
 #include "document/core/ErrorHelper.h"
 #include "document/core/I18n.h"
@@ -45,10 +46,13 @@ bool TrySetThickness(const AbstractRoomController& room, float metres) {
     return true;
 }
 
+// With its walls and their lengths. A room that fills the view still has more beside it.
 bool IsInSight(const AbstractRoomController* room) {
-    if (!room || room->IsDisposed()) return false;
-    const Rect bounds = room->GetScreenBounds(), screen{0, 0, GuiUtils::ScreenSize().x, GuiUtils::ScreenSize().y};
-    return screen.Contains({bounds.x, bounds.y}) && screen.Contains({bounds.Right(), bounds.Top()});
+    if (!room || room->IsDisposed() || !room->Floor()) return false;
+    const Rect floor = SceneObjectFactory::GetScreenBounds(room->Floor()->Center3(), room->Floor()->Shape());
+    const Vec2 margin(40 * Device::DpiScale()), size = Camera::ScreenSize() - 2.f * margin;
+    const Rect free{margin.x, margin.y, size.x, size.y};
+    return free.Contains({floor.x, floor.y}) && free.Contains({floor.Right(), floor.Top()});
 }
 
 // The room before that wall.

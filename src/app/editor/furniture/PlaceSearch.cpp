@@ -484,12 +484,19 @@ ItemPlacement PlaceSearch::Overlapping(const ItemPlacement& wanted) const {
         obstacles.insert(obstacles.begin(), RoomObstacles::In(room_, kinds, except_));
         for (FurnitureArea& each : obstacles[0]) each.spacing = {};
     }
-    for (const auto& areas : obstacles)
-        for (const Sight least : kBestFirst) {
-            const auto isSeen = [&](const ItemPlacement& place) { return SightOf(place) >= least && !isHidden(place); };
-            if (least == Unseen) break;
-            if (const auto place = Find(wanted, areas, isSeen)) return *place;
-        }
+    std::vector turns{wanted};
+    // Stairs that are too long for the room's width lie along it.
+    if (wanted.IsOnFloor() && !EditorHelper::IsWall2D())
+        turns.push_back({wanted.plain, wanted.point, wanted.offset, wanted.rotation + 90});
+    for (const ItemPlacement& turn : turns)
+        for (const auto& areas : obstacles)
+            for (const Sight least : kBestFirst) {
+                const auto isSeen = [&](const ItemPlacement& place) {
+                    return SightOf(place) >= least && !isHidden(place);
+                };
+                if (least == Unseen) break;
+                if (const auto place = Find(turn, areas, isSeen)) return *place;
+            }
     ItemPlacement place = Inside(wanted);
     const Vec3 way = TurnAbout(kUp, wanted.Heading()) * (wanted.IsOnWall() ? kRight : Vec3(1, 0, 1)) * kBeside;
     for (int i = 1; i < 8 && isHidden(place); i++)

@@ -244,6 +244,34 @@ TEST_F(Adding, CurtainsAreHungAndSelectedAsOneStep) {
     EXPECT_FALSE(window->Curtain());
 }
 
+TEST_F(Adding, AmongAllRoomsCurtainsHangInTheOneWhereTheyAreLetGo) {
+    OpenPlan(PlanOfRooms(2));
+    Ref<Opening> windows[3];  // in the left room, and two in the right one
+    for (int i = 0; i < 3; i++)
+        windows[i] = Put("011", Face({0, 0, 1}, i > 0).Plain(), {i - 1.f, .8f}).As<Opening>();
+    BaseEditorView::Current()->SetViewRoom(BaseEditorView::ViewLevel());
+    driver.Seconds(1);
+    struct Case {
+        Vec2 to;
+        bool isRight;
+        int frames;
+    };
+    const Vec3 window = ProjectHelper::GetFurnitureController(*windows[1])->GetBoxCenter();
+    for (const auto& [to, isRight, frames] :
+         {Case{{window.x, window.z}, true, 30}, {{6, 1}, true, 2}, {{3.5f, 2}, false, 30}}) {
+        SCOPED_TRACE(testing::Message() << to.x << ", " << to.y);
+        OpenCategory("Curtains");
+        driver.DragFrom(PlaceOf(Tile(0)), OnScreen(to), frames);
+        driver.Seconds(1);
+        EXPECT_EQ(bool(windows[0]->Curtain()), !isRight);
+        EXPECT_EQ(bool(windows[1]->Curtain()), isRight);
+        EXPECT_EQ(bool(windows[2]->Curtain()), isRight);
+        EXPECT_TRUE(Session().History().TransactionClosed());
+        Session().History().Undo();
+        EXPECT_FALSE(windows[0]->Curtain() || windows[1]->Curtain());
+    }
+}
+
 TEST_F(Adding, SimilarItemsAreTriedOneAfterTheOther) {
     const auto sofa = Put("706", *RoomNumber().Floor(), {2, 1});
     Select(sofa);

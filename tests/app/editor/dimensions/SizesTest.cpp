@@ -151,6 +151,20 @@ TEST_F(Sizes, ARoomThatWasTypedLargerStaysInSight) {
     ExpectRoomInSight();
 }
 
+// It is as wide as the screen allows before.
+TEST_F(Sizes, ALongRoomThatWasTypedDeeperStaysInSight) {
+    OpenPlan();
+    Tap({"Room size"});
+    Enter("8.4");
+    driver.Seconds(1.5f);
+    ExpectRoomInSight();
+    Tap({"Room size", "input-1"});
+    Enter("7.9");
+    driver.Seconds(1.5f);
+    EXPECT_AT(Vec2(RoomShown().Size()), 8.4f, 7.9f);
+    ExpectRoomInSight();
+}
+
 // Its length follows along the slanted wall, and nobody has typed that.
 TEST_F(Sizes, OnlyWhatWasTypedIsSet) {
     const auto plan = PlanOfRooms(2);

@@ -1572,6 +1572,20 @@ TEST_F(FurnitureDragTest, ANewItemThatIsLetGoALittleOffAWallDoesNotFaceIt) {
     }
 }
 
+TEST_F(FurnitureDragTest, StairsWithoutAFreePlaceLieAlongANarrowRoomAndNotThroughItsWalls) {
+    const auto plan = PlanOfRooms();
+    Level& level = *plan->building->Levels()[0];
+    const auto narrower = [](Vec2 point) { return Vec2(std::min(point.x, 2.5f), point.y); };
+    for (Wall* wall : level.Walls()) wall->SetStartEnd(narrower(wall->Start()), narrower(wall->End()));
+    level.Rooms()[0]->Floor()->SetShape(Level::GetRoomShapes(level.GetFullHeightWalls(level)).at(0).shape);
+    OpenPlan(plan);
+    Put("721", Floor(), {1.25f, 2});
+    const auto stairs = New("621");
+    Change([&] { ProjectHelper::AddFurniture(stairs); });
+    EXPECT_GT(BoxOf(stairs).min.x, 0);
+    EXPECT_LT(BoxOf(stairs).max.x, 2.5f);
+}
+
 // From its place at the left wall it comes along the next one.
 TEST_F(FurnitureDragTest, ANewBedThatLeavesItsWallHasItsHeadAtTheNextOne) {
     OpenPlan();

@@ -107,6 +107,14 @@ TEST_F(Views3D, TheFirstViewOfARoomShowsTheSofaThatWasJustPutThere) {
     EXPECT_GT(Main::MainCamera().WorldToScreen(middle).z, 0);
 }
 
+TEST_F(Views3D, ACarIsSeenAlsoInAGarageWithoutRoomToStandBack) {
+    OpenIn("Plan2DView", PackagedHome("Rectangular"));
+    const auto car = Put("928", *RoomNumber().Floor(), {2.4f, 1.9f}, 90);
+    driver.Seconds(1);
+    Switch("PanoramaView");
+    EXPECT_TRUE(AbstractController::For<DraggableFurnitureController>(car.Get())->IsShownIn3D());
+}
+
 TEST_F(Views3D, ANotchOfTheWheelIsAsLongWhateverTheFrame) {
     OpenIn("WalkView", PlanOfRooms());
     for (const float frame : {1 / 144.f, 1 / 10.f}) {
