@@ -220,6 +220,10 @@ std::vector<Row> Find(Call& call, const std::string& asking, TraitIndex& index) 
             "CROSS JOIN projects p ON p.id = s.project";
         search.values.insert(search.values.begin(), Json(*few).dump());
     }
+    // Nobody meets again what they reported.
+    if (!asking.empty())
+        search.And("NOT EXISTS (SELECT 1 FROM reports WHERE kind = 'project' AND subject = s.project AND reporter = ?)",
+                   {asking});
     const bool isByTime = std::ranges::count(call.Fields("sort"), "updated") > 0;
     search.values.insert(search.values.end(), {kPageSize, std::max<int64_t>(call.Number("skip"), 0)});
     return call.db.All("SELECT p.*, area, roomLength, roomWidth FROM " + from + " WHERE 1" + search.where +

@@ -188,8 +188,9 @@ void Social::AddToProject(Service& service, const std::string& project, const st
     for (const Row& row : service.db.All(
              "SELECT c.*, username, avatar, (SELECT count(*) FROM commentLikes WHERE comment = c.id) AS likes, "
              "EXISTS (SELECT 1 FROM commentLikes WHERE comment = c.id AND account = ?) AS liked "
-             "FROM comments c JOIN accounts a ON a.id = c.account WHERE project = ? ORDER BY c.rowid",
-             {asking, project}))
+             "FROM comments c JOIN accounts a ON a.id = c.account WHERE project = ? AND NOT EXISTS "
+             "(SELECT 1 FROM reports WHERE kind = 'comment' AND subject = c.id AND reporter = ?) ORDER BY c.rowid",
+             {asking, project, asking}))
         comments.push_back({{"id", row.Text("id")},
                             {"accountId", row.Text("account")},
                             {"username", row.Text("username")},

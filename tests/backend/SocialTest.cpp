@@ -80,6 +80,23 @@ TEST_F(SocialPaths, EachDeedIsToldOnceAndNotAfterItWasUndone) {
     EXPECT_EQ(Mail(bob), "");
 }
 
+TEST_F(SocialPaths, WhoReportedSomethingDoesNotMeetItAgain) {
+    Status("POST", path + "/publish/", ada);
+    const std::string rude = Comment(ada, photo, "Rude");
+    Comment(ada, photo, "Kind");
+    const auto texts = [&](const Person& who) {
+        std::vector<std::string> texts;
+        for (const Json& design : Get("/projects/list", who))
+            for (const Json& comment : design["comments"]) texts.push_back(TextOf(comment, "text"));
+        return Join(texts, ", ");
+    };
+    EXPECT_EQ(Status("POST", path + "/comments/" + rude + "/report", bob, {{"reason", "Insult"}}), 200);
+    EXPECT_EQ(texts(bob), "Kind");
+    EXPECT_EQ(Status("POST", path + "/report", bob, {{"reason", "Piracy"}}), 200);
+    EXPECT_EQ(Get("/projects/list", bob), Json::array());
+    EXPECT_EQ(texts(ada), "Rude, Kind") << "for all others it stays";
+}
+
 TEST_F(SocialPaths, RankingsCountAllLevelsAndListTen) {
     for (int i = 0; i < 11; i++)
         Post(backend, "/accounts/skills", {{"skillLevel", 2}, {"skills", i}}, backend.SignIn("No. " + ToText(i)));

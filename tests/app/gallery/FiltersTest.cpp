@@ -162,6 +162,8 @@ TEST_F(Filters, SidesSetTheAreaAndTheSliderClearsThem) {
         ASSERT_TRUE(Tap(side));
         driver_->Type("4");
         ASSERT_TRUE(Tap("Apply"));
+        driver_->Seconds(1.5f);
+        EXPECT_TRUE(IsLit("FilterSize")) << "by one side alone";
     }
     EXPECT_EQ(Filter().GetUrlParamsString(),
               "&roomLength=4&roomWidth=4&areaFrom=14.4&areaTo=17.6&roomWidthFrom=3.6&roomWidthTo=4.4"

@@ -22,7 +22,7 @@ constexpr Color kActiveColor = Color::Bytes(20, 131, 224);
 bool IsSizeChosen() {
     const RoomBuilderState& state = RoomBuilderState::Current();
     const auto endsAt = [&](float area) { return std::abs(state.Filter().AreaTo() - area) < 1e-3f; };
-    return state.Filter().AreaFrom() > 0 ||
+    return state.Filter().Length() > 0 || state.Filter().Width() > 0 || state.Filter().AreaFrom() > 0 ||
            !(endsAt(state.RoomType().MediumAreaSizeUI()) || endsAt(state.RoomType().MaxAreaSizeUI()) ||
              endsAt(RoomFilterInfo::MaxAreaSize));
 }
