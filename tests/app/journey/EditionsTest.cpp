@@ -65,7 +65,7 @@ protected:
     // In 3D a tap beside one thing may meet another; in the plan the measures of a wall are half way up.
     void Deselect() {
         for (int i = 0; i < 4 && EditorHelper::Selection()->Get(); i++)
-            Person().TapAt(Camera::ScreenSize() * Vec2(.02f, EditorHelper::Is2D() ? .8f : .4f)), Person().Seconds(1);
+            Person().TapAt(Camera::ScreenSize() * Vec2(.02f, EditorHelper::Is2D() ? .8f : .6f)), Person().Seconds(1);
     }
     static std::multiset<std::string> Inventory() {
         std::multiset<std::string> ids;

@@ -322,7 +322,7 @@ void PanoramaView::InitCameraViewAngles() {
         ShowAllRooms();
         return;
     }
-    SetFieldOfView(last.startsCloser ? MinFieldOfView : fieldOfView_);
+    SetFieldOfView(last.startsCloser ? MinFieldOfView : MaxFieldOfView());
     if (last.startsCloser) SetZoomDistanceOffset(0.2f);
     const Pose start = GetDefaultCameraData();
     position = start.position, rotation = start.rotation;

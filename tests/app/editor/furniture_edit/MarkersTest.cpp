@@ -316,6 +316,27 @@ TEST_F(MarkersTest, TheMoveHandleIsAtTheLowerRightAndDragsTheItem) {
     }
 }
 
+TEST_F(MarkersTest, TheMoveHandleOfAWindowCoversNoneOfItsLengths) {
+    OpenPlan();
+    for (const Vec3 way : {kForward, -kForward, kRight, -kRight})
+        for (const float place : {-.9f, .9f}) {
+            const auto window = Put(kWindow, Face(way).Side(), {place, 1});
+            Select(window);
+            const Vec2 knob = KnobOf("MoveMarker");
+            const float half = .325f * Device::ScreenDpi() / 2;
+            int lengths = 0;
+            for (const DimensionMarker* marker : DimensionMarker::All()) {
+                if (!marker->Owner().IsActive()) continue;
+                const Rect text = marker->TextOnScreen();
+                const Vec2 nearest = glm::clamp(knob, Vec2(text.x, text.y), Vec2(text.Right(), text.Top()));
+                EXPECT_GT(glm::distance(nearest, knob), half) << way.x << ' ' << way.z << " at " << place;
+                lengths++;
+            }
+            EXPECT_GE(lengths, 5) << "two beside it, its own, the wall's, and the others'";
+            Change([&] { Face(way).Side().Openings().Remove(window.As<Opening>()); });
+        }
+}
+
 TEST_F(MarkersTest, TheRotateHandleFollowsTheFingerOnFloorAndCeiling) {
     Open3D();
     const auto chair = Put(kChair, Floor(), {2, 2}), lamp = Put(kPendant, *RoomNumber().Ceiling(), {-2, 2});

@@ -56,6 +56,13 @@ TEST_F(Views3D, TheFirstViewOfARoomIsFromWithinItsWalls) {
     }
 }
 
+TEST_F(Views3D, TheFirstViewOfARoomIsWideWhateverTheCameraShowedBefore) {
+    OpenIn("Plan2DView", PlanOfRooms());
+    Main::MainCamera().fieldOfView = 60;  // as the program starts, or as another project left it
+    Switch("PanoramaView");
+    EXPECT_EQ(View().FieldOfView(), View().MaxFieldOfView());
+}
+
 TEST_F(Views3D, TheFirstViewOfAllRoomsIsFromAboveAsInThePlan) {
     const auto expectAllInSight = [](const char* when) {
         ASSERT_TRUE(BaseEditorView::ViewRoom()->IsLevel()) << when;
