@@ -479,10 +479,13 @@ ItemPlacement PlaceSearch::Overlapping(const ItemPlacement& wanted) const {
     };
     std::vector<FreePlace::Areas> obstacles(1);
     if (!RoomObstacles::IsRug(item_) && !dynamic_cast<const Opening*>(&item_)) {
-        const int kinds =
-            wanted.IsOnCeiling() ? Kinds::OnCeiling : kSolid | (wanted.IsOnWall() ? Kinds::Holes : Kinds::Walls);
-        obstacles.insert(obstacles.begin(), RoomObstacles::In(room_, kinds, except_));
-        for (FurnitureArea& each : obstacles[0]) each.spacing = {};
+        std::vector kinds{wanted.IsOnCeiling() ? int(Kinds::OnCeiling)
+                                               : kSolid | (wanted.IsOnWall() ? Kinds::Holes : Kinds::Walls)};
+        if (wanted.IsOnFloor()) kinds.push_back(kinds[0] | Kinds::Leaves);
+        for (const int each : kinds) {
+            obstacles.insert(obstacles.begin(), RoomObstacles::In(room_, each, except_));
+            for (FurnitureArea& area : obstacles[0]) area.spacing = {};
+        }
     }
     std::vector turns{wanted};
     // Stairs that are too long for the room's width lie along it.

@@ -41,7 +41,9 @@ bool TakesCurtains(const Opening& opening) {
 Ref<Furniture> HangCurtains(FurnitureVariationInfo& variation, const AbstractRoomController& room) {
     const EditStep step;
     Ref<Furniture> seen;
-    for (const auto& side : room.WallSides())
+    for (const auto& side : room.WallSides()) {
+        const auto* face = AbstractController::For<WallSideController>(side.Get());
+        if (face && face->IsExternalWallSide()) continue;  // with all rooms in view
         for (Opening* opening : side->Openings()) {
             if (!TakesCurtains(*opening)) continue;
             opening->SetCurtain(variation.CreateFurniture());
@@ -49,6 +51,7 @@ Ref<Furniture> HangCurtains(FurnitureVariationInfo& variation, const AbstractRoo
             if (window) window->OnDomainUpdate();  // like any added item, it is shown and can be selected at once
             if (!seen || (window && window->Visible())) seen = opening->Curtain();
         }
+    }
     return seen;
 }
 

@@ -270,6 +270,10 @@ TEST_F(Adding, AmongAllRoomsCurtainsHangInTheOneWhereTheyAreLetGo) {
         Session().History().Undo();
         EXPECT_FALSE(windows[0]->Curtain() || windows[1]->Curtain());
     }
+    ByButton(First("Curtains"));
+    for (const bool isRight : {false, true})
+        for (const Opening* outside : Face({0, 0, 1}, isRight).Opposite()->Side().Openings())
+            EXPECT_FALSE(outside->Curtain());
 }
 
 TEST_F(Adding, SimilarItemsAreTriedOneAfterTheOther) {

@@ -1584,6 +1584,24 @@ TEST_F(FurnitureDragTest, StairsWithoutAFreePlaceLieAlongANarrowRoomAndNotThroug
     Change([&] { ProjectHelper::AddFurniture(stairs); });
     EXPECT_GT(BoxOf(stairs).min.x, 0);
     EXPECT_LT(BoxOf(stairs).max.x, 2.5f);
+
+    // Below a lamp they have no free place either, but need not stand before the door.
+    Change([&] {
+        RemoveFurniture::Remove(Shown(stairs));
+        RemoveFurniture::Remove(Shown(Floor().Furniture()[0]));
+    });
+    Put(kPendant, *RoomNumber().Ceiling(), {-1.25f, 2});
+    const auto door = Put(kDoor, Face(kForward).Side(), {.6f, 0}).As<Opening>();
+    Change([&] { door->SetOpenOutside(Face(kForward).IsBack()); });
+    const auto other = New("621");
+    Change([&] { ProjectHelper::AddFurniture(other); });
+    const auto leaves = RoomObstacles::In(RoomShown(), RoomObstacles::Leaves);
+    ASSERT_FALSE(leaves.empty());
+    for (const FurnitureArea& leaf : leaves) {
+        const Box box = BoxOf(other);
+        EXPECT_GT(std::abs(leaf.position.x - box.Center().x), (leaf.size.x + box.Size().x) / 2 - .01f)
+            << leaf.position.x << " " << box.Center().x;
+    }
 }
 
 // From its place at the left wall it comes along the next one.

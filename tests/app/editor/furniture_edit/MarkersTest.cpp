@@ -337,6 +337,31 @@ TEST_F(MarkersTest, TheMoveHandleOfAWindowCoversNoneOfItsLengths) {
         }
 }
 
+// The handles at its ends are near, and a finger takes them beside the wall, too.
+TEST_F(MarkersTest, TheMoveHandleOfAWindowMovesItWhereverItIsTouched) {
+    OpenPlan();
+    EditorHelper::SetEditRoomMode(true);
+    driver.Seconds(1);
+    const float radius = .3f * .65f * Device::ScreenDpi() / 2;  // just within its disc
+    for (const Vec3 way : {kForward, -kForward, kRight, -kRight}) {
+        Change([&] { Face(way).ParentWall()->GetWall().SetDepth(.08f); });
+        const auto window = Put(kWindow, Face(way).Side(), {0, 1});
+        const Vec2 along = PixelsOf({way.z / 2, 0, way.x / 2}) - PixelsOf(Vec3(0));
+        for (const Vec2 side : {Vec2(0, 1), {0, -1}, {1, 0}, {-1, 0}}) {
+            Select(window);
+            const Vec3 scale = window->Scale();
+            const float before = window->Position().X;
+            const Vec2 touched = KnobOf("MoveMarker") + side * radius;
+            Pull(touched, touched + along);
+            Lift();
+            EXPECT_EQ(window->Scale(), scale) << way.x << ' ' << way.z << " touched at " << side.x << ' ' << side.y;
+            EXPECT_GT(std::abs(window->Position().X - before), .2f);
+            Change([&] { window->SetScale(scale), window->SetPosition({0, 1}); });
+        }
+        Change([&] { Face(way).Side().Openings().Remove(window.As<Opening>()); });
+    }
+}
+
 TEST_F(MarkersTest, TheRotateHandleFollowsTheFingerOnFloorAndCeiling) {
     Open3D();
     const auto chair = Put(kChair, Floor(), {2, 2}), lamp = Put(kPendant, *RoomNumber().Ceiling(), {-2, 2});

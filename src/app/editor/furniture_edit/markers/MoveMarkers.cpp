@@ -21,6 +21,9 @@ Vec2 LowerRightCorner(const HandleFrame& frame) {
     return {1, -1};
 }
 
+// A finger takes the handles at the ends of a door or window also beside its wall. In halves of a handle.
+constexpr float kOffEnds = .75f;
+
 // In the plan, the lengths beside a door or window are written along one side of its wall, right below or beside it.
 Vec2 CornerOffLengths(const HandleFrame& frame, const WallController& wall) {
     const auto* face = wall.ActiveRoomSide() ? wall.ActiveRoomSide() : wall.Front();
@@ -40,7 +43,8 @@ void MoveMarkers::UpdateInternal(BasePlainController& plain) {
     const auto* opening = EditorHelper::IsFloor2D() ? dynamic_cast<OpeningFurnitureController*>(&item) : nullptr;
     const auto* face = opening ? opening->ParentWallSide() : nullptr;
     const Vec2 corner = face ? CornerOffLengths(frame, *face->ParentWall()) : LowerRightCorner(frame);
-    const Vec3 outwards = frame.axes[0] * corner.x + frame.axes[1] * corner.y;
+    Vec3 outwards = frame.axes[0] * corner.x + frame.axes[1] * corner.y;
+    if (face) outwards += frame.axes[1] * corner.y * kOffEnds;
     const Vec3 place = frame.At(corner) + outwards * GetMarkerSize(frame.At(corner)) / 2.f, seen = InFront(place, 1);
     // The marker itself stays on the item's surface: that is the point by which the item is held.
     marker_->SetPosition(place);
