@@ -5,6 +5,7 @@
 #include "app/editor/furniture/ProjectHelper.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/session/BaseEditorView.h"
+#include "app/editor/walls/RoomSearch.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/state/EditStep.h"
 #include "app/state/SelectionManager.h"
@@ -83,7 +84,7 @@ void ReplaceAllCurtains::Click() {
     for (const auto& side : room->WallSides()) {
         // A whole level also has faces that look outdoors.
         if (const auto* face = AbstractController::For<WallSideController>(side.Get());
-            face && face->IsExternalWallSide())
+            room->IsLevel() && face && RoomSearch::IsOutdoors(*face))
             continue;
         for (Opening* opening : side->Openings())
             if (const FurnitureInfo* kind = KindOf(opening); kind && opening != current.Get() &&

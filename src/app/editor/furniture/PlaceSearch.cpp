@@ -500,10 +500,18 @@ ItemPlacement PlaceSearch::Overlapping(const ItemPlacement& wanted) const {
                 if (least == Unseen) break;
                 if (const auto place = Find(turn, areas, isSeen)) return *place;
             }
-    ItemPlacement place = Inside(wanted);
-    const Vec3 way = TurnAbout(kUp, wanted.Heading()) * (wanted.IsOnWall() ? kRight : Vec3(1, 0, 1)) * kBeside;
+    // What is too long both ways reaches into the walls as little as it can.
+    const Vec2 size = room_.Size();
+    const auto beyond = [&](const ItemPlacement& turn) {
+        Box box;
+        for (const Vec3 corner : RoomObstacles::AreaAt(item_, turn).Corners()) box.Grow(corner);
+        return std::max(0.f, box.Size().x - size.x) + std::max(0.f, box.Size().z - size.y);
+    };
+    const ItemPlacement best = std::ranges::min(turns, {}, beyond);
+    ItemPlacement place = Inside(best);
+    const Vec3 way = TurnAbout(kUp, best.Heading()) * (best.IsOnWall() ? kRight : Vec3(1, 0, 1)) * kBeside;
     for (int i = 1; i < 8 && isHidden(place); i++)
-        place = Inside(wanted.MovedBy(way * float(i % 2 ? i / 2 + 1 : -i / 2)));
+        place = Inside(best.MovedBy(way * float(i % 2 ? i / 2 + 1 : -i / 2)));
     return place;
 }
 

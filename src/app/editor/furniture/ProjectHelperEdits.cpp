@@ -43,7 +43,7 @@ Ref<Furniture> HangCurtains(FurnitureVariationInfo& variation, const AbstractRoo
     Ref<Furniture> seen;
     for (const auto& side : room.WallSides()) {
         const auto* face = AbstractController::For<WallSideController>(side.Get());
-        if (face && face->IsExternalWallSide()) continue;  // with all rooms in view
+        if (room.IsLevel() && face && RoomSearch::IsOutdoors(*face)) continue;
         for (Opening* opening : side->Openings()) {
             if (!TakesCurtains(*opening)) continue;
             opening->SetCurtain(variation.CreateFurniture());

@@ -1,11 +1,13 @@
 #include "app/editor/furniture/SeatSearch.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "app/editor/furniture/DraggableFurnitureController.h"
 #include "app/editor/furniture/PlaceSearch.h"
 #include "app/editor/furniture/ProjectHelper.h"
 #include "app/editor/scene/LevelController.h"
+#include "app/editor/walls/RoomSearch.h"
 #include "app/state/EditorHelper.h"
 #include "document/catalog/FurnitureDimensions.h"
 #include "document/furnishing/LevelFurniture.h"
@@ -108,6 +110,28 @@ std::optional<ItemPlacement> SeatSearch::FindBeside(const DraggableFurnitureCont
         if (const auto seat = EditorHelper::Is3D() ? FreeSeatAt(*table, copy, room, false) : std::nullopt) return seat;
     }
     return {};
+}
+
+std::optional<float> SeatSearch::HeadingAt(const DraggableFurnitureController& chair, const ItemPlacement& place) {
+    if (!place.IsOnFloor() || !chair.ParentLevel()) return {};
+    const auto box = chair.CornersAt(place);
+    const Vec3 middle = (box[0] + box[7]) / 2.f;
+    const AbstractRoomController& room = *RoomSearch::GetRoomByPosition(middle, *chair.ParentLevel());
+    float nearest = FurnitureDimensions::SizeOf(chair.Item()).z / 2 + kArm;
+    std::optional<float> heading;
+    for (const auto* table : TablesFor(chair.Item(), room)) {
+        const float turn = table->DomainPlacement().Heading();
+        const Vec3 way = TurnAbout(kUp, -turn) * (middle - MiddleOf(*table));
+        const Vec3 half = FurnitureDimensions::SizeOf(table->Item()) / 2.f;
+        const Vec2 from{way.x, way.z}, offEdge = from - glm::clamp(from, -Vec2(half.x, half.z), Vec2(half.x, half.z));
+        const bool isRound = table->Info()->IsRounded();
+        const Vec2 aside = isRound ? from : offEdge;
+        if (glm::length(offEdge) >= nearest || aside == Vec2(0)) continue;
+        nearest = glm::length(offEdge);
+        const float step = isRound ? 45 : 90;
+        heading = WrapDegrees(turn + 180 + std::round(ToDegrees(std::atan2(aside.x, aside.y)) / step) * step);
+    }
+    return heading;
 }
 
 }  // namespace app

@@ -17,6 +17,8 @@ public:
     // For a chair's copy: a free one at the same table. None when the original stands at none.
     static std::optional<ItemPlacement> FindBeside(const DraggableFurnitureController& original, const Furniture& copy,
                                                    const AbstractRoomController& room);
+    // Which way a chair faces that a finger puts to a table there. None when it belongs to none.
+    static std::optional<float> HeadingAt(const DraggableFurnitureController& chair, const ItemPlacement& place);
 };
 
 }  // namespace app

@@ -5,6 +5,7 @@
 #include "app/editor/walls/WallController.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/state/EditorHelper.h"
+#include "document/model/RoomTypes.h"
 
 namespace app {
 
@@ -34,6 +35,10 @@ AbstractRoomController* RoomSearch::GetRoomByController(IDomainController* contr
         if (const auto* plain = dynamic_cast<BasePlainController*>(above)) return plain->ParentRoom();
     }
     return GetRoomByPosition(part->Owner().Position(), level);
+}
+
+bool RoomSearch::IsOutdoors(const WallSideController& face) {
+    return face.IsExternalWallSide() || face.ParentRoom()->GetRoom().RoomType() == document::RoomTypes::Outdoor;
 }
 
 }  // namespace app

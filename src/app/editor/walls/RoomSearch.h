@@ -4,6 +4,8 @@
 
 namespace app {
 
+class WallSideController;
+
 // Where something in the scene belongs.
 class RoomSearch {
 public:
@@ -12,6 +14,8 @@ public:
     // The room, or the level, of an item, a surface or a wall. Of the two rooms that a wall parts, the viewed one, else
     // the one before its front.
     static AbstractRoomController* GetRoomByController(IDomainController* controller);
+    // Before the face there is no room, or a garden, terrace or balcony.
+    static bool IsOutdoors(const WallSideController& face);
 };
 
 }  // namespace app

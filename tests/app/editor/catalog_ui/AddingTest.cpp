@@ -276,6 +276,19 @@ TEST_F(Adding, AmongAllRoomsCurtainsHangInTheOneWhereTheyAreLetGo) {
             EXPECT_FALSE(outside->Curtain());
 }
 
+TEST_F(Adding, AmongAllRoomsCurtainsHangInTheHouseAndNotInItsGarden) {
+    OpenPlan(PlanOfRooms(2));
+    RoomNumber(1).SetRoomType(document::RoomTypes::Outdoor);
+    auto& inside = Face(kRight);
+    const auto window = Put("011", inside.Plain(), {0, .8f}).As<Opening>();
+    BaseEditorView::Current()->SetViewRoom(BaseEditorView::ViewLevel());
+    driver.Seconds(1);
+    ASSERT_EQ(inside.Opposite()->Side().Openings().Count(), 1);
+    ByButton(First("Curtains"));
+    EXPECT_TRUE(window->Curtain());
+    EXPECT_FALSE(inside.Opposite()->Side().Openings()[0]->Curtain());
+}
+
 TEST_F(Adding, SimilarItemsAreTriedOneAfterTheOther) {
     const auto sofa = Put("706", *RoomNumber().Floor(), {2, 1});
     Select(sofa);

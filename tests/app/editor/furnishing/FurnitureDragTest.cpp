@@ -1573,17 +1573,20 @@ TEST_F(FurnitureDragTest, ANewItemThatIsLetGoALittleOffAWallDoesNotFaceIt) {
 }
 
 TEST_F(FurnitureDragTest, StairsWithoutAFreePlaceLieAlongANarrowRoomAndNotThroughItsWalls) {
-    const auto plan = PlanOfRooms();
-    Level& level = *plan->building->Levels()[0];
-    const auto narrower = [](Vec2 point) { return Vec2(std::min(point.x, 2.5f), point.y); };
-    for (Wall* wall : level.Walls()) wall->SetStartEnd(narrower(wall->Start()), narrower(wall->End()));
-    level.Rooms()[0]->Floor()->SetShape(Level::GetRoomShapes(level.GetFullHeightWalls(level)).at(0).shape);
-    OpenPlan(plan);
-    Put("721", Floor(), {1.25f, 2});
-    const auto stairs = New("621");
-    Change([&] { ProjectHelper::AddFurniture(stairs); });
-    EXPECT_GT(BoxOf(stairs).min.x, 0);
-    EXPECT_LT(BoxOf(stairs).max.x, 2.5f);
+    Ref<Furniture> stairs;
+    for (const float length : {3.2f, 4.f}) {  // the first one is too short for them, too
+        const auto plan = PlanOfRooms();
+        Level& level = *plan->building->Levels()[0];
+        const auto narrower = [&](Vec2 point) { return Vec2(std::min(point.x, 2.5f), std::min(point.y, length)); };
+        for (Wall* wall : level.Walls()) wall->SetStartEnd(narrower(wall->Start()), narrower(wall->End()));
+        level.Rooms()[0]->Floor()->SetShape(Level::GetRoomShapes(level.GetFullHeightWalls(level)).at(0).shape);
+        OpenPlan(plan);
+        Put("721", Floor(), {1.25f, length / 2});
+        stairs = New("621");
+        Change([&] { ProjectHelper::AddFurniture(stairs); });
+        EXPECT_GT(BoxOf(stairs).min.x, 0) << length;
+        EXPECT_LT(BoxOf(stairs).max.x, 2.5f) << length;
+    }
 
     // Below a lamp they have no free place either, but need not stand before the door.
     Change([&] {
@@ -1670,6 +1673,24 @@ TEST_F(FurnitureDragTest, ANewItemRestsUnderAFingerThatRests) {
             }
         }
         Lift();
+    }
+}
+
+TEST_F(FurnitureDragTest, ANewChairFacesTheTableToWhichItIsDragged) {
+    for (const char* kind : {"761", kRoundTable}) {
+        OpenPlan();
+        const auto table = Put(kind, *RoomNumber().Floor(), {2, 2});
+        for (const Vec2 way : {Vec2(1, 0), {-1, 0}, {0, -1}, {0, 1}}) {
+            TakeFromCatalog("781", {.4f, 0, .4f});
+            const auto chair = Session().selection->Get().As<Furniture>();
+            const Vec2 place = Vec2(2) + way * (Vec2(table->Width(), table->Depth()) / 2.f + .3f);
+            MoveTo(place.x, place.y), driver.Frames(2);
+            const float heading = Shown(chair).ShownPlacement().Heading();
+            EXPECT_LT(AngleApart(heading, ToDegrees(std::atan2(-way.x, -way.y))), 1) << kind << Point(way).ToString();
+            driver.Seconds(.5f), Lift();
+            EXPECT_EQ(Shown(chair).DomainPlacement().Heading(), heading);
+            EXPECT_LT(glm::distance(PlanOf(chair), place), .02f);
+        }
     }
 }
 

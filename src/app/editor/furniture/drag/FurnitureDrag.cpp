@@ -8,6 +8,7 @@
 #include "app/editor/furniture/PlaceSearch.h"
 #include "app/editor/furniture/ProjectHelper.h"
 #include "app/editor/furniture/RoomObstacles.h"
+#include "app/editor/furniture/SeatSearch.h"
 #include "app/editor/furniture/drag/CarriedItems.h"
 #include "app/editor/furniture/drag/DragSurfaces.h"
 #include "app/editor/furniture/drag/Landing.h"
@@ -79,7 +80,7 @@ struct FurnitureDrag::State {
     bool hasMoved = false, hasBegun = false, isStepping = false, hasItemChanged = false;
     bool hasLeftWall = false;  // whichever wall it comes to next gets its back
     float beside = kAtSide;
-    bool isOverTable = false;  // a new thing that faces as the furniture below it does
+    bool isAtTable = false;  // a new thing that faces as the furniture below it does, or a chair its table
     RunningRoutine animation;
 };
 
@@ -297,7 +298,7 @@ void FurnitureDrag::Step() {
 
     // Nobody has turned a new item yet. What the magnets do to it mustn't turn it back.
     const auto turned = [&](float rotation) { return Turned(rotation); };
-    const auto fromCatalog = isFromCatalog_ && !state.isOverTable && !state.turningTo
+    const auto fromCatalog = isFromCatalog_ && !state.isAtTable && !state.turningTo
                                  ? change().RotationWithBackToWall(place, state.start.rotation, turned)
                                  : std::nullopt;
     Attract(place);
@@ -321,19 +322,20 @@ ItemPlacement FurnitureDrag::UnderFinger(bool hasSwitched) {
     const Point point = state.grip.Follow(*item_, wanted, surface, state.pixels);
     const auto bounded = [&] {
         const Ray finger = Camera::Main()->ScreenRay(state.pixels);
-        const auto turnAsBelow = [&] {
-            const auto heading = isFromCatalog_ ? Stacking(*item_).HeadingBelow(wanted, finger) : std::nullopt;
-            if (heading) wanted.rotation = *heading, state.turningTo = {}, state.isOverTable = true;
+        const auto turnToFurniture = [&] {
+            auto heading = isFromCatalog_ ? Stacking(*item_).HeadingBelow(wanted, finger) : std::nullopt;
+            if (isFromCatalog_ && !heading) heading = SeatSearch::HeadingAt(*item_, wanted);
+            if (heading) wanted.rotation = *heading, state.turningTo = {}, state.isAtTable = true;
         };
         const auto isInside = [&](const ItemPlacement& there) {
             return glm::distance(Vec2(state.surfaces->Bounded(*item_, there).point), Vec2(there.point)) < .001f;
         };
-        state.isOverTable = false;
-        turnAsBelow();
+        state.isAtTable = false;
+        turnToFurniture();
         wanted = state.surfaces->Bounded(*item_, wanted);
         if (item_->isOffsetLocked_ || !wanted.IsOnFloor()) return wanted;
         wanted = Stacking(*item_, &state.carried).Balanced(wanted, finger, isInside);
-        turnAsBelow();
+        turnToFurniture();
         return state.surfaces->Bounded(*item_, wanted);
     };
     if (Camera::Main()->isOrthographic) return wanted.point = point, bounded();
@@ -361,7 +363,7 @@ ItemPlacement FurnitureDrag::Turned(float rotation) {
     State& state = *state_;
     const float was = std::exchange(state.place.rotation, rotation);
     const ItemPlacement turned = UnderFinger(false);
-    state.place.rotation = was, state.isOverTable = false;
+    state.place.rotation = was, state.isAtTable = false;
     return turned;
 }
 
