@@ -126,10 +126,18 @@ std::pair<WallSideController*, Point> PlaceInRow(const FurnitureInfo& kind) {
     if (!room || !Camera::Main() || !(kind.IsSwappableFurniture() || isHood) || !kind.IsWallFurniture() ||
         EditorHelper::IsWall2D())
         return {};
-    std::vector<const DraggableFurnitureController*> hobs;
-    for (const auto& each : ProjectHelper::FindAllFurniture(room))
-        if (const FurnitureInfo* other = CatalogItemOf(*each); isHood && std::ranges::count(other->Tags(), "Cooktop"))
-            if (const auto* shown = ProjectHelper::GetFurnitureController(*each)) hobs.push_back(shown);
+    // Those that stand in a corner belong to both of its walls.
+    std::vector<const DraggableFurnitureController*> hobs, corners;
+    for (const auto& each : ProjectHelper::FindAllFurniture(room)) {
+        const FurnitureInfo* other = CatalogItemOf(*each);
+        const auto* shown = ProjectHelper::GetFurnitureController(*each);
+        if (!other || !shown) continue;
+        if (isHood && std::ranges::count(other->Tags(), "Cooktop")) hobs.push_back(shown);
+        if (other->IsSwappableFurniture() && std::ranges::count(other->Tags(), "Corner")) corners.push_back(shown);
+    }
+    const auto likeness = [&](const FurnitureInfo& other) {
+        return other.IsWallCabinet() == kind.IsWallCabinet() ? 2000.f : 1000.f;
+    };
     const Rect screen{0, 0, Camera::ScreenSize().x, Camera::ScreenSize().y};
     const auto isSeen = [&](Vec3 point) {
         const Vec3 pixels = Camera::Main()->WorldToScreen(point);
@@ -152,7 +160,12 @@ std::pair<WallSideController*, Point> PlaceInRow(const FurnitureInfo& kind) {
         if (EditorHelper::IsFloor2D() && side->Openings().Count() == 0) consider(side->Length(), {});
         for (const Furniture* each : side->Furniture())
             if (const FurnitureInfo* other = CatalogItemOf(*each); other && other->IsSwappableFurniture())
-                consider(other->IsWallCabinet() == kind.IsWallCabinet() ? 2000 : 1000, each->Position());
+                consider(likeness(*other), each->Position());
+        // The row rather goes on where no window ends it.
+        for (const auto* corner : corners)
+            if (const Vec3 middle = corner->GetBoxCenter(); std::abs(face->Plane().DistanceTo(middle)) < .6f)
+                if (const Point point = face->ProjectTo2D(middle); std::abs(point.X) < side->Length() / 2)
+                    consider(likeness(*corner->Info()) + (side->Openings().Count() == 0), point);
     }
     return best;
 }

@@ -20,6 +20,8 @@ namespace app {
 
 namespace {
 
+constexpr float kSmall = .75f;  // of the size on the screen that a room had before
+
 WallSideController* ControllerOf(const Ref<WallSide>& side) {
     return AbstractController::For<WallSideController>(side.Get());
 }
@@ -46,13 +48,24 @@ bool TrySetThickness(const AbstractRoomController& room, float metres) {
     return true;
 }
 
+Rect OnScreen(const AbstractRoomController& room) {
+    return SceneObjectFactory::GetScreenBounds(room.Floor()->Center3(), room.Floor()->Shape());
+}
+
 // With its walls and their lengths. A room that fills the view still has more beside it.
 bool IsInSight(const AbstractRoomController* room) {
     if (!room || room->IsDisposed() || !room->Floor()) return false;
-    const Rect floor = SceneObjectFactory::GetScreenBounds(room->Floor()->Center3(), room->Floor()->Shape());
+    const Rect floor = OnScreen(*room);
     const Vec2 margin(40 * Device::DpiScale()), size = Camera::ScreenSize() - 2.f * margin;
     const Rect free{margin.x, margin.y, size.x, size.y};
     return free.Contains({floor.x, floor.y}) && free.Contains({floor.Right(), floor.Top()});
+}
+
+// How much of the screen's width or height it takes.
+float ShareOfScreen(const AbstractRoomController* room) {
+    if (!room || room->IsDisposed() || !room->Floor()) return 0;
+    const Vec2 share = OnScreen(*room).Size() / Camera::ScreenSize();
+    return std::max(share.x, share.y);
 }
 
 // The room before that wall.
@@ -68,12 +81,14 @@ AbstractRoomController* RoomOf(const IChangeLengthController* sized) {
 KeptInSight::KeptInSight(AbstractRoomController* room) {
     // The length before this one may have sent the view on its way to the whole room.
     const BaseEditorView* view = BaseEditorView::Current();
-    if (IsInSight(room) || (view && view->isAnimationInProgress)) room_ = room;
+    if (IsInSight(room) || (view && view->isAnimationInProgress)) room_ = room, share_ = ShareOfScreen(room);
 }
 
 KeptInSight::~KeptInSight() {
     BaseEditorView* view = BaseEditorView::Current();
-    if (view && room_ && !IsInSight(room_.Get())) view->UpdateCameraZoomAndPosition(true);
+    if (!view || !room_) return;
+    const bool isSmall = ShareOfScreen(room_.Get()) < share_ * kSmall;
+    if (view->isAnimationInProgress || isSmall || !IsInSight(room_.Get())) view->UpdateCameraZoomAndPosition(true);
 }
 
 AbstractController* ActiveController() {

@@ -137,7 +137,8 @@ public:
 // The controller of what is selected in the editor, or none.
 AbstractController* ActiveController();
 
-// While it lives a room may get another size: if that takes it out of sight, the plan then shows all of it again.
+// While it lives a room may get another size: if that takes it out of sight, or leaves it small there, the plan then
+// shows all of it again.
 class KeptInSight {
 public:
     explicit KeptInSight(AbstractRoomController* room);
@@ -147,6 +148,7 @@ public:
 
 private:
     WeakRef<AbstractRoomController> room_;
+    float share_ = 0;  // of the screen, before
 };
 
 }  // namespace app

@@ -29,7 +29,9 @@ bool WallFurnitureController::IsVisibleOnHiddenWall() const {
 bool WallFurnitureController::IsShownIn2D() const {
     const bool isPrimitive = Info() && Info()->IsPrimitive();
     if (EditorHelper::IsFloor2D() && Info() && Info()->IsSloppedCeiling()) return false;
-    return (Whole() || IsVisibleOnHiddenWall()) && VerticalFurnitureController::IsShownIn2D() &&
+    // Before the other wall of its corner a cabinet is seen, too.
+    const bool isInCorner = EditorHelper::IsWall2D() && Info() && std::ranges::count(Info()->Tags(), "Corner") > 0;
+    return (Whole() || isInCorner || IsVisibleOnHiddenWall()) && VerticalFurnitureController::IsShownIn2D() &&
            (!EditorHelper::EditRoomModeStrict() || isPrimitive);
 }
 

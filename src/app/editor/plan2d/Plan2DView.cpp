@@ -299,7 +299,23 @@ void Plan2DView::MoveBack() {
         std::abs(zoom_.value - besidePanel_.zoom) > 1e-3f)
         return;
     position = before->position, zoom_.value = before->zoom;
+    const auto selected = EditorHelper::Selection()->ActiveController().As<AbstractController>();
+    if (selected && !selected->IsDisposed() && selected->Domain().As<Furniture>()) KeepItemInSight(*selected);
     MoveCamera();
+}
+
+void Plan2DView::KeepItemInSight(const AbstractController& item) {
+    const Rect around = Subject(&item), free = FreeAreaFor(around);
+    const Vec2 screen = GuiUtils::ScreenSize(), size = around.Size() / 2.f;
+    const float unit = 2 * zoom_.value / screen.y;
+    const Vec2 middle(glm::dot(position, rotation * kRight), glm::dot(position, rotation * kUp));
+    const Vec2 place = (around.Center() - middle) / unit + screen / 2.f, half = size / unit / 2.f;
+    const auto bottom = float(GuiUtils::BottomMenuHeight()), top = screen.y - float(GuiUtils::TopMenuHeight());
+    if (place.x - half.x >= 0 && place.x + half.x <= screen.x && place.y - half.y >= bottom && place.y + half.y <= top)
+        return;
+    const Vec2 room = glm::max(free.Size() / 2.f - half, Vec2(0));
+    const Vec2 way = place - glm::clamp(place, free.Center() - room, free.Center() + room);
+    position += rotation * Vec3(way * unit, 0);
 }
 
 void Plan2DView::ScreenResolutionChanged() {

@@ -41,7 +41,8 @@ public:
     void NormalizeCamera(const AbstractController* item);
     // Moves what is viewed out from under a panel that stands at a side of the screen; interface units.
     void MoveBeside(const Rect& panel);
-    // Once the panel is gone: to where it was before, unless somebody has moved it since.
+    // Once the panel is gone: to where it was before, unless somebody has moved it since. What is selected now, as an
+    // item that was dragged out of the panel, stays in sight.
     void MoveBack();
     void UpdateCameraZoomAndPosition(bool animate = false) override;
     void ScreenResolutionChanged() override;
@@ -69,6 +70,8 @@ private:
     // What is to be seen, in the frame of the camera that looks at the surface: metres to the right and up.
     Rect Subject(const AbstractController* item);
     float FittingZoom(const Rect& subject) const;
+    // Moves `position` as far as it takes for all of the item to be seen, and no further.
+    void KeepItemInSight(const AbstractController& item);
     void UpdateMask();
     void UpdateGrid();
     Vec3 FindGridCorner();

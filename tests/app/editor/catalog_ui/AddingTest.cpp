@@ -439,6 +439,25 @@ TEST_F(Adding, ByTheButtonAKettleComesOntoTheWorktopBesideSinkAndHobAndAPlateOnt
     EXPECT_TRUE(Stacking(Shown(all[5])).RestsOn(Shown(all[3])));
 }
 
+TEST_F(Adding, ByTheButtonARowOfWallCabinetsGoesOnRoundTheCornerWhereAWindowEndsIt) {
+    for (const Vec3 wall : {kForward, -kForward, kRight, -kRight}) {
+        auto& face = Face(wall);
+        Put("011", face.Plain(), {.5f, .8f});
+        const float end = face.Size().Width / 2 - .33f;
+        const auto corner = Put("h76-w66-d66-wall-corner", face.Plain(), {end, 1.35f});
+        driver.Frames(2);
+        Box row = BoxOf(corner);
+        for (int i = 0; i < 2; i++) {
+            ByButton(Variation("h76-w61-d38-wall-door"));
+            const Box next = BoxOf(Session().selection->Get().As<Furniture>());
+            const Vec3 apart = glm::max(glm::max(next.min - row.max, row.min - next.max), Vec3(0));
+            EXPECT_LT(glm::length(apart), .01f) << wall.x << " " << wall.z << " " << i;
+            row = {glm::min(row.min, next.min), glm::max(row.max, next.max)};
+        }
+        while (Session().History().CanUndo()) Session().History().Undo();
+    }
+}
+
 TEST_F(Adding, ByTheButtonACookerHoodComesAboveTheHob) {
     for (const char* id : {"h90-w61-d61-base-hob", "513", "501"}) {
         std::vector<Box> boxes;
@@ -596,6 +615,11 @@ TEST_F(Adding, ByTheButtonThingsForTablesComeOntoThemAndCushionsOntoTheSofa) {
         }
         while (Session().History().CanUndo()) Session().History().Undo();
     }
+}
+
+TEST_F(Adding, ABenchIsDrawnLongAndAPoufRound) {
+    EXPECT_EQ(Wire2DFurnitureHelper::GetSymbol(*Variation("712")->item), "furniture/rectangle");
+    EXPECT_EQ(Wire2DFurnitureHelper::GetSymbol(*Variation("711")->item), "furniture/pouf");
 }
 
 TEST_F(Adding, ByTheButtonChairsComeToTheirTableAndFaceIt) {

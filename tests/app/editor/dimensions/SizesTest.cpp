@@ -151,6 +151,22 @@ TEST_F(Sizes, ARoomThatWasTypedLargerStaysInSight) {
     ExpectRoomInSight();
 }
 
+TEST_F(Sizes, ARoomThatWasTypedMuchSmallerFillsTheScreenAgain) {
+    OpenPlan();
+    Tap({"Room size"});
+    driver.Type("1.2");
+    driver.Press(Key::Tab);
+    Enter("1.6");
+    driver.Seconds(1.5f);
+    EXPECT_AT(Vec2(RoomShown().Size()), 1.2f, 1.6f);
+    ExpectRoomInSight();
+    const float zoom = Camera::Main()->orthographicSize;
+    const Vec3 place = Camera::Main()->Owner().Position();
+    BaseEditorView::Current()->UpdateCameraZoomAndPosition();
+    EXPECT_NEAR(Camera::Main()->orthographicSize, zoom, .01f);
+    EXPECT_LT(glm::distance(Camera::Main()->Owner().Position(), place), .01f);
+}
+
 // It is as wide as the screen allows before.
 TEST_F(Sizes, ALongRoomThatWasTypedDeeperStaysInSight) {
     OpenPlan();

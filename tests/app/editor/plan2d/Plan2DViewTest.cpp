@@ -93,6 +93,34 @@ TEST_F(PlanViewTest, APanelEndsAGlideAndThePlanComesBackFromBesideIt) {
     }
 }
 
+// Beside the catalog more of the plan is in sight than before it was opened.
+TEST_F(PlanViewTest, WhatWasAddedBesideAPanelStaysInSight) {
+    Camera::SetScreenSize({412, 892});
+    OpenPlan(1);
+    driver.Seconds(2);
+    const auto item = Make<Furniture>(.6f, 1.f, .6f);
+    RoomNumber(0).Floor()->Furniture().Add(item);
+    item->SetPosition({2, 3.6f});
+    const auto addAfter = [&](Vec2 from, Vec2 to) {
+        EditorHelper::Selection()->Set(nullptr);
+        driver.DragFrom(from, to);
+        driver.Seconds(2);
+        const Vec2 before = PixelsOf({2, 3.6f});
+        View().MoveBeside({147, 0, 265, 892});
+        driver.Seconds(2);
+        EditorHelper::Selection()->Set(item);
+        View().MoveBack();
+        driver.Seconds(2);
+        return std::pair(before, PixelsOf({2, 3.6f}));
+    };
+    const auto [seen, same] = addAfter({300, 110}, {300, 150});
+    EXPECT_LT(glm::distance(seen, same), 1) << "it was in sight";
+    const auto [hidden, shown] = addAfter({300, 110}, {300, 500});
+    ASSERT_GT(hidden.y, 840);
+    EXPECT_LT(shown.y, 800);
+    EXPECT_NEAR(shown.x, hidden.x, 1);
+}
+
 TEST_F(PlanViewTest, ATapLeadsIntoARoom) {
     OpenPlan(2);
     EXPECT_TRUE(BaseEditorView::ViewRoom()->IsLevel());

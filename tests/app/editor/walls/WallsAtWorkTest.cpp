@@ -146,6 +146,19 @@ TEST_F(WallsAtWork, FromTheFrontAWallHasOnlyItsOwnWindows) {
     }
 }
 
+TEST_F(WallsAtWork, ACornerCabinetIsSeenBeforeBothOfItsWalls) {
+    OpenPlan();
+    const float end = Face(kForward).Size().Width / 2 - .33f;
+    const auto cabinet = Put("h76-w66-d66-wall-corner", Face(kForward).Side(), {end, 1.35f});
+    for (const auto& [wall, isSeen] : {std::pair(kForward, true), {kRight, true}, {-kRight, false}}) {
+        App::CurrentScreen()->AddCustomParameter(Plan2DView::TargetPlainParamName,
+                                                 Ref<AbstractPlain>(&Face(wall).Side()));
+        App::CurrentScreen()->SetCurrentView<Plan2DView>(true), driver.Seconds(1);
+        ASSERT_TRUE(EditorHelper::IsWall2D());
+        EXPECT_EQ(Shown(cabinet).Visible(), isSeen) << wall.x << " " << wall.z;
+    }
+}
+
 TEST_F(WallsAtWork, NothingIsSeenBetweenAnArchAndItsWall) {
     Open3D(PlanOfRooms());
     const auto arch = Put("591", Face(kForward).Side(), {0, 0});
