@@ -1691,6 +1691,11 @@ TEST_F(FurnitureDragTest, ANewChairFacesTheTableToWhichItIsDragged) {
             EXPECT_EQ(Shown(chair).DomainPlacement().Heading(), heading);
             EXPECT_LT(glm::distance(PlanOf(chair), place), .02f);
         }
+        TakeFromCatalog("781", {.4f, 0, .4f});
+        const auto& passing = Shown(Session().selection->Get().As<Furniture>());
+        const float before = passing.ShownPlacement().Heading();
+        MoveTo(2 + table->Width() / 2 + .3f, 1.8f), MoveTo(3.6f, 3.6f), Lift();
+        EXPECT_LT(AngleApart(passing.DomainPlacement().Heading(), before), 1) << kind;
     }
 }
 

@@ -330,7 +330,8 @@ ItemPlacement FurnitureDrag::UnderFinger(bool hasSwitched) {
         const auto isInside = [&](const ItemPlacement& there) {
             return glm::distance(Vec2(state.surfaces->Bounded(*item_, there).point), Vec2(there.point)) < .001f;
         };
-        state.isAtTable = false;
+        // Past it, it stands as it came.
+        if (std::exchange(state.isAtTable, false)) wanted.rotation = state.start.rotation;
         turnToFurniture();
         wanted = state.surfaces->Bounded(*item_, wanted);
         if (item_->isOffsetLocked_ || !wanted.IsOnFloor()) return wanted;
