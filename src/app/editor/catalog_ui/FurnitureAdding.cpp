@@ -190,8 +190,7 @@ Routine RunAddAnimation(WeakRef<ProjectController> session, TouchInfo touch, Ref
     if (isPutDown) session->input->EndAdding(touch);
     // On a phone most of a room is out of sight, and what is in sight may be full.
     const auto* item = dynamic_cast<DraggableFurnitureController*>(controller.Get());
-    if (BaseEditorView* view = BaseEditorView::Current(); view && item && byAddClick)
-        view->BringIntoSight(item->GetBoxCenter());
+    if (BaseEditorView* view = BaseEditorView::Current(); view && item && byAddClick) view->BringIntoSight(*item);
     // The item's menu may have opened after the catalog closed. Whoever adds by the button mostly adds more.
     if (byAddClick && !PopupsManager::IsAnyActive()) AppHooks::ShowEditorToolbars(true);
     co_await DownloadDialogController::ProcessDownloading(&Canvas::ToolbarLayer().Owner(), "",

@@ -20,8 +20,6 @@ namespace app {
 
 namespace {
 
-constexpr float kSmall = .75f;  // of the size on the screen that a room had before
-
 WallSideController* ControllerOf(const Ref<WallSide>& side) {
     return AbstractController::For<WallSideController>(side.Get());
 }
@@ -48,47 +46,49 @@ bool TrySetThickness(const AbstractRoomController& room, float metres) {
     return true;
 }
 
-Rect OnScreen(const AbstractRoomController& room) {
-    return SceneObjectFactory::GetScreenBounds(room.Floor()->Center3(), room.Floor()->Shape());
-}
-
 // With its walls and their lengths. A room that fills the view still has more beside it.
 bool IsInSight(const AbstractRoomController* room) {
     if (!room || room->IsDisposed() || !room->Floor()) return false;
-    const Rect floor = OnScreen(*room);
+    std::vector<Vec3> outline;
+    for (const Vec2 corner : room->Shape()) outline.push_back(room->Floor()->ProjectTo3D(corner));
+    if (outline.empty()) return false;
+    const Rect shown = SceneObjectFactory::GetScreenBounds(outline[0], outline);
     const Vec2 margin(40 * Device::DpiScale()), size = Camera::ScreenSize() - 2.f * margin;
     const Rect free{margin.x, margin.y, size.x, size.y};
-    return free.Contains({floor.x, floor.y}) && free.Contains({floor.Right(), floor.Top()});
+    return free.Contains({shown.x, shown.y}) && free.Contains({shown.Right(), shown.Top()});
 }
 
-// How much of the screen's width or height it takes.
-float ShareOfScreen(const AbstractRoomController* room) {
-    if (!room || room->IsDisposed() || !room->Floor()) return 0;
-    const Vec2 share = OnScreen(*room).Size() / Camera::ScreenSize();
-    return std::max(share.x, share.y);
-}
+// Rises with each quarter that is lost, also when many sizes together did it.
+int Quarters(float fill) { return int(std::log(std::min(fill, 1.f)) / std::log(.75f)); }
 
-// The room before that wall.
+// The room before that wall, also where the outside of the house is selected.
 AbstractRoomController* RoomOf(const IChangeLengthController* sized) {
     const auto* face = dynamic_cast<const WallSideController*>(sized);
-    if (const auto* wall = dynamic_cast<const WallController*>(sized))
-        face = wall->ActiveRoomSide() ? wall->ActiveRoomSide() : wall->Front();
-    return face ? face->ParentRoom() : nullptr;
+    const auto* wall = face ? face->ParentWall() : dynamic_cast<const WallController*>(sized);
+    if (!wall) return nullptr;
+    const WallSideController* faces[] = {face, wall->ActiveRoomSide(), wall->Front(), wall->Back()};
+    for (const auto* each : faces)
+        if (each && !each->IsExternalWallSide()) return each->ParentRoom();
+    return nullptr;
 }
 
 }  // namespace
 
 KeptInSight::KeptInSight(AbstractRoomController* room) {
+    BaseEditorView* view = BaseEditorView::Current();
+    if (!view) return;
+    fill_ = view->Fill();
     // The length before this one may have sent the view on its way to the whole room.
-    const BaseEditorView* view = BaseEditorView::Current();
-    if (IsInSight(room) || (view && view->isAnimationInProgress)) room_ = room, share_ = ShareOfScreen(room);
+    for (AbstractRoomController* each : {room, BaseEditorView::ViewRoom()})
+        if (each && (view->isAnimationInProgress || IsInSight(each))) rooms_.emplace_back(each);
 }
 
 KeptInSight::~KeptInSight() {
     BaseEditorView* view = BaseEditorView::Current();
-    if (!view || !room_) return;
-    const bool isSmall = ShareOfScreen(room_.Get()) < share_ * kSmall;
-    if (view->isAnimationInProgress || isSmall || !IsInSight(room_.Get())) view->UpdateCameraZoomAndPosition(true);
+    if (!view || rooms_.empty()) return;
+    const auto isLost = [](const auto& room) { return !IsInSight(room.Get()); };
+    if (view->isAnimationInProgress || Quarters(view->Fill()) > Quarters(fill_) || std::ranges::any_of(rooms_, isLost))
+        view->UpdateCameraZoomAndPosition(true);
 }
 
 AbstractController* ActiveController() {

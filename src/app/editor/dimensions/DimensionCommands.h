@@ -137,8 +137,8 @@ public:
 // The controller of what is selected in the editor, or none.
 AbstractController* ActiveController();
 
-// While it lives a room may get another size: if that takes it out of sight, or leaves it small there, the plan then
-// shows all of it again.
+// While it lives a room may get another size: if that takes it or others that are viewed out of sight, or leaves them
+// small there, the plan then shows all of them again.
 class KeptInSight {
 public:
     explicit KeptInSight(AbstractRoomController* room);
@@ -147,8 +147,8 @@ public:
     KeptInSight& operator=(const KeptInSight&) = delete;
 
 private:
-    WeakRef<AbstractRoomController> room_;
-    float share_ = 0;  // of the screen, before
+    std::vector<WeakRef<AbstractRoomController>> rooms_;  // that were in sight
+    float fill_ = 0;
 };
 
 }  // namespace app

@@ -105,7 +105,8 @@ Vec2 MiddleOf(const AbstractRoomController& room) {
 }
 
 void Receive(const Ref<Furniture>& furniture, const ItemPlacement& place, const AbstractRoomController& room) {
-    furniture->SetPosition(place.point);
+    // A picture under the plan may reach farther than any home.
+    furniture->SetPosition({place.point.X, std::max(place.point.Y, Furniture::kLeastY)});
     if (AngleApart(furniture->Rotation(), place.rotation) > 1e-3f) furniture->SetRotation(place.rotation);
     if (furniture->PlaneOffset() != place.offset) furniture->SetPlaneOffset(place.offset);
     LevelController& level = *room.ParentLevel();

@@ -39,7 +39,7 @@ void CloneFurniture::Click() {
     if (!shown) return;
     EditorHelper::Selection()->Set(copy);
     // On a phone the free place beside the original is often behind the person.
-    if (BaseEditorView* view = BaseEditorView::Current()) view->BringIntoSight(shown->GetBoxCenter());
+    if (BaseEditorView* view = BaseEditorView::Current()) view->BringIntoSight(*shown);
     // The hole of a door or window is already where the copy belongs.
     if (!copy.As<Opening>()) StartRoutine(RoutineHost(), AnimationHelper::SlideFrom(shown, original->Position()));
 }

@@ -246,6 +246,8 @@ float Plan2DView::FittingZoom(const Rect& subject) const {
 
 bool Plan2DView::CanNormalize() { return camera_ && ActivePlain() && zoom_.value != FittingZoom(Subject(nullptr)); }
 
+float Plan2DView::Fill() { return camera_ && ActivePlain() ? FittingZoom(Subject(nullptr)) / zoom_.value : 1; }
+
 void Plan2DView::UpdateCameraZoomAndPosition(bool animate) {
     if (!camera_ || !ActivePlain()) return;
     NormalizeCamera(nullptr);
@@ -302,6 +304,13 @@ void Plan2DView::MoveBack() {
     const auto selected = EditorHelper::Selection()->ActiveController().As<AbstractController>();
     if (selected && !selected->IsDisposed() && selected->Domain().As<Furniture>()) KeepItemInSight(*selected);
     MoveCamera();
+}
+
+void Plan2DView::BringIntoSight(const AbstractController& item) {
+    if (!camera_ || !ActivePlain()) return;
+    const Vec3 before = position;
+    KeepItemInSight(item);
+    if (position != before) MoveCamera();
 }
 
 void Plan2DView::KeepItemInSight(const AbstractController& item) {

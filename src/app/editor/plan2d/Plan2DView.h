@@ -44,7 +44,9 @@ public:
     // Once the panel is gone: to where it was before, unless somebody has moved it since. What is selected now, as an
     // item that was dragged out of the panel, stays in sight.
     void MoveBack();
+    void BringIntoSight(const AbstractController& item) override;
     void UpdateCameraZoomAndPosition(bool animate = false) override;
+    float Fill() override;
     void ScreenResolutionChanged() override;
     Ref<CameraPosition> SavePosition() override;
     void SetInitialCamera(const Ref<CameraPosition>& camera) override;

@@ -50,10 +50,12 @@ public:
     virtual void SetCamera(Vec3 position, Quat rotation);
     // Fits it to the screen.
     virtual void NormalizeCamera() {}
-    // In 3D it turns there when that is beside the screen or behind the camera.
-    virtual void BringIntoSight(Vec3 /*point*/) {}
+    // Moves the plan, or turns there in 3D, when that isn't seen.
+    virtual void BringIntoSight(const AbstractController& /*item*/) {}
     // What is shown has got another size: the plan shows all of it again.
     virtual void UpdateCameraZoomAndPosition(bool /*animate*/ = false) {}
+    // Of the size at which what is viewed fits the screen.
+    virtual float Fill() { return 1; }
     // To be stored with the project, and read from there; none for a new one.
     virtual Ref<CameraPosition> SavePosition() = 0;
     virtual void SetInitialCamera(const Ref<CameraPosition>& camera);

@@ -65,7 +65,7 @@ public:
     void ScreenResolutionChanged() override;
     void SetViewRoom(AbstractRoomController* room) override;
     void NormalizeCamera() override;
-    void BringIntoSight(Vec3 point) override;
+    void BringIntoSight(const AbstractController& item) override;
     Ref<CameraPosition> SavePosition() override;
     void SetInitialCamera(const Ref<CameraPosition>& camera) override;
     void PanToController(IDomainController& tapped, Vec3 point, bool allowEnterRoom) override;

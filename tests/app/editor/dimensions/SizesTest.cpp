@@ -167,6 +167,37 @@ TEST_F(Sizes, ARoomThatWasTypedMuchSmallerFillsTheScreenAgain) {
     EXPECT_LT(glm::distance(Camera::Main()->Owner().Position(), place), .01f);
 }
 
+TEST_F(Sizes, ARoomThatGetsSmallerByDegreesFillsTheScreenAgain) {
+    Camera::SetScreenSize({412, 892});
+    OpenPlan();
+    driver.Seconds(1.5f);
+    for (const char* size : {"3", "2.4", "1.9", "1.5"}) {
+        Tap({"Room size"});
+        driver.Type(size);
+        driver.Press(Key::Tab);
+        Enter(size);
+        driver.Seconds(1.5f);
+        ExpectRoomInSight();
+        EXPECT_GT(BaseEditorView::Current()->Fill(), .7f) << size;
+    }
+}
+
+// Of an outer wall the front may be the outside.
+TEST_F(Sizes, AmongAllRoomsTheHouseStaysInSightWhicheverWallIsTyped) {
+    for (const Vec3 normal : {Vec3(0, 0, 1), Vec3(1, 0, 0), Vec3(0, 0, -1), Vec3(-1, 0, 0)})
+        for (const bool isTurned : {false, true}) {
+            const auto plan = PlanOfRooms(2);
+            for (Wall* wall : plan->building->Levels()[0]->Walls())
+                if (isTurned) wall->SetStartEnd(wall->End(), wall->Start());
+            OpenPlan(plan);
+            driver.Seconds(1.5f);
+            ASSERT_TRUE(BaseEditorView::ViewRoom()->IsLevel());
+            ChangeByMarkerWallLength("", Face(normal).ParentWall()).SetValue(19);
+            driver.Seconds(1.5f);
+            EXPECT_LE(BaseEditorView::Current()->Fill(), 1.01f) << normal.x << ", " << normal.z << isTurned;
+        }
+}
+
 // It is as wide as the screen allows before.
 TEST_F(Sizes, ALongRoomThatWasTypedDeeperStaysInSight) {
     OpenPlan();

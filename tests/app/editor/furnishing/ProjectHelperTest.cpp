@@ -50,6 +50,18 @@ TEST_F(ProjectHelperTest, NewItemsFindFreePlacesInARoomUpstairsAndAwayFromTheOri
     EXPECT_EQ(refusals, 1);
 }
 
+// The scale of the picture under the plan was mistyped.
+TEST_F(ProjectHelperTest, WhatIsAddedFartherAwayThanHomesReachStaysThere) {
+    OpenPlan();
+    LevelController& level = *RoomShown().ParentLevel();
+    Change([&] { level.GetLevel().SetBlueprint(Make<Blueprint>(500.f, 0.f, 500.f)); });
+    const auto chair = New(kChair);
+    SceneObject& eye = Main::MainCamera().Owner();
+    eye.SetPosition(eye.Position() - Vec3(0, 0, 150));
+    Change([&] { ProjectHelper::AddFurniture(chair, &level, nullptr, &level, {0, -150}, false, false); });
+    EXPECT_NEAR(chair->Position().Y, Furniture::kLeastY, 1);
+}
+
 TEST_F(ProjectHelperTest, InThePlanASlopedCeilingComesUnderTheCeilingAlsoOnTheTopFloor) {
     const auto project = PlanOfRooms();
     project->building->Levels().Add(PlanOfRooms()->building->Levels()[0]);

@@ -121,6 +121,27 @@ TEST_F(PlanViewTest, WhatWasAddedBesideAPanelStaysInSight) {
     EXPECT_NEAR(shown.x, hidden.x, 1);
 }
 
+TEST_F(PlanViewTest, MovesOnlyAsFarAsItTakesToSeeWhatWasAdded) {
+    Camera::SetScreenSize({412, 892});
+    OpenPlan(1);
+    driver.Seconds(2);
+    const auto item = Make<Furniture>(.6f, 1.f, .6f);
+    RoomNumber(0).Floor()->Furniture().Add(item);
+    item->SetPosition({2, 3.6f});
+    driver.Frames(2);
+    for (const float way : {40.f, 400.f}) {
+        driver.DragFrom({300, 110}, {300, 110 + way});
+        driver.Seconds(2);
+        const Vec2 before = PixelsOf({2, 3.6f});
+        View().BringIntoSight(*AbstractController::For<AbstractController>(item.Get()));
+        driver.Seconds(2);
+        const Vec2 now = PixelsOf({2, 3.6f});
+        EXPECT_EQ(glm::distance(before, now) < 1, way < 100) << before.y;
+        EXPECT_LT(now.y, 800);
+        EXPECT_NEAR(now.x, before.x, 1);
+    }
+}
+
 TEST_F(PlanViewTest, ATapLeadsIntoARoom) {
     OpenPlan(2);
     EXPECT_TRUE(BaseEditorView::ViewRoom()->IsLevel());
