@@ -21,7 +21,8 @@ namespace app {
 
 namespace {
 
-constexpr float kSweep = 60;  // fingers in a second: no hand that aims at something starts so fast
+constexpr float kSweep = 60;      // fingers in a second: no hand that aims at something starts so fast
+constexpr double kTogether = .2;  // seconds within which two fingers come down that are to zoom
 
 // What the finger would drag: a wall for the parts of one that can be changed, a window for its curtain.
 Ref<AbstractController> DraggedFor(AbstractController* controller) {
@@ -127,7 +128,10 @@ void InputController::TouchBegan(const TouchEvent& event) {
 
 void InputController::Begin(const TouchEvent& event) {
     fingers_++;
-    if (event.touch.finger != 0) return MenuTouchEnded.Raise(true, false);
+    if (event.touch.finger != 0) {
+        if (Frame::Now() - beganAt_ < kTogether) TakeBackDrag();
+        return MenuTouchEnded.Raise(true, false);
+    }
     state_ = State::Undecided;
     first_ = event, isFromCatalog_ = false;
     MenuTouchBegan.Raise();
@@ -146,6 +150,17 @@ void InputController::Dragged(const TouchInfo& touch) {
     } else if (state_ == State::Item && twoFinger_ != TwoFingerAction::Pinch) {
         if (Drag* drag = ActiveDrag()) drag->Move(touch);
     }
+}
+
+// Between the two fingers of a pinch the first one may have slipped: that draws no wall, and moves nothing.
+void InputController::TakeBackDrag() {
+    Drag* drag = state_ == State::Item && first_ && !isFromCatalog_ ? ActiveDrag() : nullptr;
+    if (!drag) return;
+    TouchInfo back = first_->touch;
+    back.phase = TouchInfo::Phase::Canceled;
+    drag->Move(back);
+    drag->End(back);
+    StartDrag({}, false);
 }
 
 void InputController::Decide(const TouchInfo& touch) {

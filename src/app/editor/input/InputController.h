@@ -61,6 +61,7 @@ private:
     void Begin(const TouchEvent& event);
     void Dragged(const TouchInfo& touch);
     void Decide(const TouchInfo& touch);
+    void TakeBackDrag();
     void StartDrag(Vec3 point, bool isAdding);
     void TouchEnded(const TouchInfo& touch);
     void Finish(const TouchInfo& touch);

@@ -106,6 +106,34 @@ protected:
     }
 };
 
+TEST_F(WallDragTest, APinchWhoseFirstFingerSlipsOnlyZooms) {
+    Camera::SetScreenSize({412, 892});
+    Ref<Furniture> chair;
+    const auto draw = [&] { DrawInEmptyPlan({2, 2}, 6), BaseEditorView::Current()->UpdateCameraZoomAndPosition(); };
+    const auto wall = [&] { EditRooms(); };
+    const auto item = [&] { OpenPlan(), chair = Put("781", *RoomNumber().Floor(), {2, 2}); };
+    for (const auto& [what, prepare, first] : std::vector<std::tuple<const char*, std::function<void()>, Vec2>>{
+             {"a new wall", draw, {1, 5.5f}}, {"a wall", wall, {2, 4.05f}}, {"an item", item, {2, 2}}}) {
+        prepare();
+        Session().History().Clear();
+        if (chair) Session().selection->Set(chair);
+        driver.Seconds(1);
+        const std::string before = Text();
+        const float zoom = Main::MainCamera().orthographicSize;
+        const Vec2 a = Pixels(first), b = a + Vec2(40, 160);
+        Input::FingerDown(1, a), driver.Frames();
+        for (int i = 1; i <= 4; i++) Input::FingerMove(1, a - Vec2(0, 10 * i)), driver.Frames();
+        Input::FingerDown(2, b), driver.Frames();
+        for (int i = 1; i <= 20; i++)
+            Input::FingerMove(1, a - Vec2(0, 40 + 5 * i)), Input::FingerMove(2, b + Vec2(0, 5 * i)), driver.Frames();
+        Input::FingerUp(1, a - Vec2(0, 140)), driver.Frames(), Input::FingerUp(2, b + Vec2(0, 100));
+        driver.Seconds(1);
+        EXPECT_TRUE(Text() == before) << what;
+        EXPECT_FALSE(Session().History().CanUndo()) << what;
+        EXPECT_LT(Main::MainCamera().orthographicSize, zoom * .9f) << what;
+    }
+}
+
 TEST_F(WallDragTest, DrawYourOwnLeadsToAFlat) {
     ASSERT_TRUE(driver.Tap("New bathroom"));
     driver.Seconds(1);
