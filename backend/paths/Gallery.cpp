@@ -50,6 +50,10 @@ constexpr char kTables[] = R"(
     INSERT OR IGNORE INTO rooms (project) SELECT id FROM projects WHERE public;
     UPDATE projects SET updated = updated WHERE public)";
 
+// Nobody meets again what they reported: in no list, not by its link, and not on its author's page.
+constexpr char kNotReported[] =
+    "NOT EXISTS (SELECT 1 FROM reports WHERE kind = 'project' AND subject = p.id AND reporter = ?)";
+
 // The designs that the index has yet to hear of. What a failed request changed never gets here.
 constexpr char kChanges[] = R"(
     CREATE TEMP TABLE changedDesigns (project TEXT PRIMARY KEY) WITHOUT ROWID;
@@ -220,10 +224,7 @@ std::vector<Row> Find(Call& call, const std::string& asking, TraitIndex& index) 
             "CROSS JOIN projects p ON p.id = s.project";
         search.values.insert(search.values.begin(), Json(*few).dump());
     }
-    // Nobody meets again what they reported.
-    if (!asking.empty())
-        search.And("NOT EXISTS (SELECT 1 FROM reports WHERE kind = 'project' AND subject = s.project AND reporter = ?)",
-                   {asking});
+    if (!asking.empty()) search.And(kNotReported, {asking});
     const bool isByTime = std::ranges::count(call.Fields("sort"), "updated") > 0;
     search.values.insert(search.values.end(), {kPageSize, std::max<int64_t>(call.Number("skip"), 0)});
     return call.db.All("SELECT p.*, area, roomLength, roomWidth FROM " + from + " WHERE 1" + search.where +
@@ -240,8 +241,9 @@ std::vector<Row> WithIds(Call& call, const std::string& asking) {
     for (const std::string& id : ids) {
         auto row = call.db.One(
             "SELECT p.*, area, roomLength, roomWidth FROM projects p LEFT JOIN rooms ON project = id "
-            "WHERE id = ?",
-            {id});
+            "WHERE id = ? AND " +
+                std::string(kNotReported),
+            {id, asking});
         if (row && Projects::MaySee(*row, asking)) rows.push_back(std::move(*row));
     }
     return rows;

@@ -42,6 +42,13 @@ void LetLightThrough(AbstractController& curtain) {
                 part->OwnMaterial(i)->SetFloat("_Translucency", .5f);
 }
 
+// A window has a model in each face of its wall. The one outside isn't seen from within, and would leave the wall
+// beside the glass in the dark.
+void RemoveHiddenModel(const OpeningFurnitureController& opening) {
+    SceneObject* model = opening.Asset();
+    if (model && model != &opening.Owner() && !opening.Visible()) model->SetActive(false);
+}
+
 // A wall that is seen without its plinth and its moulding isn't darker there.
 void RemoveHiddenStrips(const WallSide& side) {
     for (const auto& strip : {side.Plinth(), side.CeilingMolding()})
@@ -104,6 +111,9 @@ Photo::Photo(const AbstractRoomController& room) {
             if (!face) continue;
             if (IsSky(face->Side())) wall->Owner().SetActive(false);
             RemoveHiddenStrips(face->Side());
+            if (face->IsExternalWallSide())
+                for (const auto* opening : face->Openings().All<OpeningFurnitureController>())
+                    RemoveHiddenModel(*opening);
             if (!face->IsInnerSideOfExternalWall()) continue;
             for (const auto* opening : face->Openings().All<OpeningFurnitureController>()) {
                 if (opening->Curtain()) LetLightThrough(*opening->Curtain());

@@ -94,6 +94,7 @@ TEST_F(SocialPaths, WhoReportedSomethingDoesNotMeetItAgain) {
     EXPECT_EQ(texts(bob), "Kind");
     EXPECT_EQ(Status("POST", path + "/report", bob, {{"reason", "Piracy"}}), 200);
     EXPECT_EQ(Get("/projects/list", bob), Json::array());
+    EXPECT_EQ(Get("/projects/list?ids=" + photo, bob), Json::array()) << "saved, by a link, or on its author's page";
     EXPECT_EQ(texts(ada), "Rude, Kind") << "for all others it stays";
 }
 

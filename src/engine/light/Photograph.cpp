@@ -100,7 +100,8 @@ Ref<Texture> Photograph::Develop(float brightness) {
         const Look& sum = pixel.sum;
         const float samples = std::max(float(samples_) - sum.nothing, 1.f);
         pixels[i * 4 + 3] = uint8_t(std::lround(255 * (1 - sum.nothing / float(samples_))));
-        if (sum.surfaces > samples / 2)
+        // A slanted window mostly reflects, but what is seen behind it is what there is.
+        if (sum.surfaces > (samples - sum.reflected) / 2)
             things[i] = {Normalized(sum.normal), sum.place / sum.surfaces,
                          lens_.Spread(sum.distance / sum.surfaces) / float(height_)};
         light[i] = Share(sum.matt, sum.color), shine[i] = sum.shine / samples;

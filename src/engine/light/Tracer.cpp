@@ -20,7 +20,7 @@ float Weight(float likelihood, float other) {
 Look& Look::operator+=(const Look& other) {
     shown += other.shown, matt += other.matt, shine += other.shine, color += other.color;
     normal += other.normal, place += other.place, distance += other.distance, surfaces += other.surfaces;
-    nothing += other.nothing, rays += other.rays;
+    reflected += other.reflected, nothing += other.nothing, rays += other.rays;
     return *this;
 }
 
@@ -76,6 +76,7 @@ Look Tracer::Follow(Path path, Chance& chance) const {
         if (chance.One() >= goesOn) break;
         path.Scale(Vec3(1 / goesOn));
     }
+    look.reflected = path.isReflection;
     return look;
 }
 

@@ -12,10 +12,11 @@ struct Look {
     Vec3 shine{0};  // and light that it reflects
     Vec3 color{0};  // of the surface: what `matt` would be in even light of 1
     Vec3 normal{0}, place{0};
-    float distance = 0;  // from the eye, along the way
-    float surfaces = 0;  // 1 where there is one
-    float nothing = 0;   // 1 where the picture is transparent
-    int rays = 0;        // that it took
+    float distance = 0;   // from the eye, along the way
+    float surfaces = 0;   // 1 where there is one
+    float reflected = 0;  // 1 where only what a pane or a polished surface reflects was looked at
+    float nothing = 0;    // 1 where the picture is transparent
+    int rays = 0;         // that it took
 
     Look& operator+=(const Look& other);
 };

@@ -88,6 +88,7 @@ TEST_F(NewRooms, AreFittedOutByTheirKind) {
         Build({.roomType = type});
         EXPECT_EQ(Fittings(), fittings);
         EXPECT_EQ(GetRoom().RoomType(), type);
+        EXPECT_EQ(Contains(GetRoom().Ceiling()->Material()->Id(), "sky"), type == std::string("outdoor"));
         for (const auto& side : GetLevel().GetAllWalls(&GetRoom())) {
             const Opening* opening = side->Openings().Count() > 0 ? side->Openings()[0] : nullptr;
             EXPECT_TRUE(side->Plinth()->IsHidden() && side->CeilingMolding()->IsHidden());

@@ -27,9 +27,9 @@ TEST(Photographer, ShowsWhatWasFramed) {
     TestBackend backend;
     const std::string token = backend.SignIn("Ada"), flat = *Resources::Read("NewProjects/Tutorial/project.kveproj");
     const auto order = [&](const std::string& project, const char* brightness, const char* pano, const char* width,
-                           const std::string& camera = kFramed) {
-        const std::string scene =
-            Concat("<Scene><Camera Brightness=\"", brightness, "\"><Fov>70</Fov>", camera, "</Camera></Scene>");
+                           const std::string& camera = kFramed, int fieldOfView = 70) {
+        const std::string scene = Concat("<Scene><Camera Brightness=\"", brightness, "\"><Fov>", fieldOfView, "</Fov>",
+                                         camera, "</Camera></Scene>");
         const Fields fields = {{"export", scene}, {"pano", pano}, {"width", width}, {"height", "64"}};
         return "/projects/" + IdOf(backend.Ask("POST", "/projects/", Upload("render", project, fields), token));
     };
@@ -51,6 +51,12 @@ TEST(Photographer, ShowsWhatWasFramed) {
     const float wall = Lightness(*photo, {.4f, .85f, .2f, .1f});
     EXPECT_GT(wall, .7f);
     EXPECT_LT(Lightness(*panorama, {.48f, .6f, .04f, .03f}), wall - .05f) << "it was ordered darker";
+
+    // The wall beside a window's glass, in the light from outside.
+    const auto beside = result(
+        order(flat, "50", "false", "96", "<Position>[5.3,5.6,1.2]</Position><Target>[1.8,7.445,1.2]</Target>", 6));
+    ASSERT_TRUE(beside);
+    EXPECT_GT(Lightness(*beside, {.48f, .4f, .04f, .2f}), .7f);
 
     // From straight above, turned by half: the same upside down.
     const char* above = "<Position>[3,4,9]</Position><Target>[3,4,0]</Target>";

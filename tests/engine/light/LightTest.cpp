@@ -240,6 +240,26 @@ TEST_F(LightTest, TheSkyBehindAPaneIsEven) {
     EXPECT_LT(most - least, 3);
 }
 
+// A slanted window reflects more than it lets through, and what one sees behind it is smoothed all the same.
+TEST_F(LightTest, AWallBehindSlantedGlassIsEven) {
+    auto glass = Make<Material>("StandardDoubleSide");
+    glass->SetMainColor(Grey(.8f).WithAlpha(.1f)), glass->SetFloat("_Glossiness", .92f);
+    glass->SetBlendMode(Material::Blend::Transparent);
+    for (const float behind : {0.f, .02f}) Add(Mesh::Quad(), glass, {0, 0, behind}).Owner().SetLocalScale(Vec3(9));
+    auto& wall = Add(Mesh::Quad(), Matt(.6f), {8, 0, 0});
+    wall.Owner().SetLocalScale(Vec3(9)), wall.Owner().SetRotation(FromEuler(0, 90, 0));
+    constexpr int kSize = 48;
+    const Camera& eye = Look({-4, 0, -.85f}, {0, 0, 0}, 4);
+    const LitScene scene(eye);
+    Photograph photo(scene, {.sky = Vec3(1)}, Lens::Of(eye, 1), kSize, kSize);
+    photo.Expose(8e5, kSoon);
+    const auto picture = photo.Develop();
+    int least = 255, most = 0;
+    for (size_t i = 0; i < kSize * kSize; i++)
+        least = std::min<int>(least, picture->Pixels()[i * 4]), most = std::max<int>(most, picture->Pixels()[i * 4]);
+    EXPECT_LT(most - least, 40);
+}
+
 // ---- The filter ------------------------------------------------------------------------------------------------
 
 TEST(SmoothingTest, TakesTheNoiseAndLeavesShadowsAndFolds) {
