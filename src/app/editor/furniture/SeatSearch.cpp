@@ -57,11 +57,19 @@ bool BelongsAt(const FurnitureInfo* chair, const FurnitureInfo* table) {
            (are("GardenFurniture", "GardenFurniture") && are("Chair", "Table"));
 }
 
-std::vector<const DraggableFurnitureController*> TablesFor(const Furniture& chair, const AbstractRoomController& room) {
+// Whoever puts a chair there by hand means to sit there.
+bool FitsAt(const FurnitureInfo* chair, const FurnitureInfo* table) {
+    if (!chair || !table || !SeatSearch::IsSeat(*chair)) return false;
+    return Has(table, "DiningTable") || Has(table, "Desk") || Has(table, "KidTable") ||
+           (Has(table, "GardenFurniture") && Has(table, "Table")) || (Has(chair, "BarStool") && table->IsCountertop());
+}
+
+std::vector<const DraggableFurnitureController*> TablesFor(const Furniture& chair, const AbstractRoomController& room,
+                                                           decltype(BelongsAt)& isFor = BelongsAt) {
     std::vector<const DraggableFurnitureController*> tables;
     for (const auto& each : ProjectHelper::FindAllFurniture(&room))
         if (const auto* shown = AbstractController::For<DraggableFurnitureController>(each.Get());
-            shown && BelongsAt(CatalogItemOf(chair), shown->Info()) && shown->DomainPlacement().IsOnFloor())
+            shown && isFor(CatalogItemOf(chair), shown->Info()) && shown->DomainPlacement().IsOnFloor())
             tables.push_back(shown);
     return tables;
 }
@@ -92,6 +100,8 @@ bool StandsAt(const DraggableFurnitureController& chair, const DraggableFurnitur
 
 }  // namespace
 
+bool SeatSearch::IsSeat(const FurnitureInfo& kind) { return Has(&kind, "Chair") || Has(&kind, "Bench"); }
+
 std::optional<ItemPlacement> SeatSearch::Find(const Furniture& chair, const AbstractRoomController& room) {
     auto tables = TablesFor(chair, room);
     const Vec3 now = room.Floor()->ProjectTo3D(chair.Position());
@@ -119,13 +129,20 @@ std::optional<float> SeatSearch::HeadingAt(const DraggableFurnitureController& c
     const AbstractRoomController& room = *RoomSearch::GetRoomByPosition(middle, *chair.ParentLevel());
     float nearest = FurnitureDimensions::SizeOf(chair.Item()).z / 2 + kArm;
     std::optional<float> heading;
-    for (const auto* table : TablesFor(chair.Item(), room)) {
+    for (const auto* table : TablesFor(chair.Item(), room, FitsAt)) {
         const float turn = table->DomainPlacement().Heading();
         const Vec3 way = TurnAbout(kUp, -turn) * (middle - MiddleOf(*table));
         const Vec3 half = FurnitureDimensions::SizeOf(table->Item()) / 2.f;
         const Vec2 from{way.x, way.z}, offEdge = from - glm::clamp(from, -Vec2(half.x, half.z), Vec2(half.x, half.z));
-        const bool isRound = table->Info()->IsRounded();
-        const Vec2 aside = isRound ? from : offEdge;
+        const bool isRound = table->Info()->IsRounded(), hasBack = Has(table->Info(), "Desk");
+        Vec2 aside = isRound ? from : offEdge;
+        if (offEdge == Vec2(0) && !isRound) {
+            // Pushed under the table from the nearest side, under a desk from its front.
+            const bool isAtEnd = half.x - std::abs(from.x) < half.z - std::abs(from.y);
+            aside = hasBack ? Vec2(0, 1) : isAtEnd ? Vec2(from.x, 0) : Vec2(0, from.y);
+        } else if (hasBack) {
+            aside.x = 0;  // nobody sits at the end of a desk
+        }
         if (glm::length(offEdge) >= nearest || aside == Vec2(0)) continue;
         nearest = glm::length(offEdge);
         const float step = isRound ? 45 : 90;

@@ -1660,7 +1660,7 @@ TEST_F(FurnitureDragTest, ANewItemTurnsItsBackToABow) {
 }
 
 TEST_F(FurnitureDragTest, ANewItemRestsUnderAFingerThatRests) {
-    for (const char* kind : {"702", "882"}) {
+    for (const char* kind : {"702", "882", "781", "712"}) {
         OpenPlan();
         TakeFromCatalog(kind, {2, 0, 2});
         const auto& item = Shown(LevelFurniture::FindAll(FirstLevel()).at(0));
@@ -1691,11 +1691,40 @@ TEST_F(FurnitureDragTest, ANewChairFacesTheTableToWhichItIsDragged) {
             EXPECT_EQ(Shown(chair).DomainPlacement().Heading(), heading);
             EXPECT_LT(glm::distance(PlanOf(chair), place), .02f);
         }
-        TakeFromCatalog("781", {.4f, 0, .4f});
+        TakeFromCatalog("781", {.7f, 0, .7f});
         const auto& passing = Shown(Session().selection->Get().As<Furniture>());
         const float before = passing.ShownPlacement().Heading();
-        MoveTo(2 + table->Width() / 2 + .3f, 1.8f), MoveTo(3.6f, 3.6f), Lift();
+        MoveTo(2 + table->Width() / 2 + .3f, 1.8f), MoveTo(3.3f, 3.3f), Lift();
         EXPECT_LT(AngleApart(passing.DomainPlacement().Heading(), before), 1) << kind;
+    }
+}
+
+TEST_F(FurnitureDragTest, ANewSeatStandsAsOneSitsThere) {
+    const std::string desk = "771", table = "761", island = "500", none;
+    const struct {
+        const char* what;
+        std::string at, seat;
+        Vec2 place;
+        float heading;
+    } cases[] = {
+        {"a dining chair before a desk", desk, "781", {2, 1.4f}, 0},
+        {"pushed under it", desk, "781", {1.5f, 2.1f}, 0},
+        {"beside it, as it came", desk, "781", {3, 2}, 180},
+        {"pushed under a table", table, "781", {2, 1.65f}, 0},
+        {"the same from its end", table, "781", {1.2f, 2}, 90},
+        {"an office chair at a table", table, "786", {2, 1.3f}, 0},
+        {"a bar stool at a kitchen island", island, "791", {2, 1.3f}, 0},
+        {"a chair at a wall", none, "781", {2, .3f}, 0},
+        {"an office chair", none, "786", {3.6f, 2}, -90},
+        {"a bench", none, "712", {.3f, 2}, 90},
+    };
+    for (const auto& each : cases) {
+        OpenPlan();
+        if (!each.at.empty()) Put(each.at, *RoomNumber().Floor(), {2, 2}, 180);
+        TakeFromCatalog(each.seat, {.7f, 0, 3.3f});
+        MoveTo(each.place.x, each.place.y), Lift();
+        const float heading = Shown(Session().selection->Get().As<Furniture>()).DomainPlacement().Heading();
+        EXPECT_LT(AngleApart(heading, each.heading), 1) << each.what;
     }
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/editor/furniture/DraggableFurnitureController.h"
+#include "app/editor/furniture/SeatSearch.h"
 #include "app/editor/walls/WallController.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/state/EditorHelper.h"
@@ -106,7 +107,8 @@ BasePlainController* PlaneChange::LayFlush(ItemPlacement& place) const {
 
 std::optional<float> PlaneChange::RotationWithBackToWall(const ItemPlacement& place, float otherwise,
                                                          const std::function<ItemPlacement(float)>& turned) const {
-    if (!item.Info() || !item.Info()->SupportsAutoRotate() || !place.IsOnFloor()) return {};
+    const FurnitureInfo* kind = item.Info();
+    if (!kind || !place.IsOnFloor() || !(kind->SupportsAutoRotate() || SeatSearch::IsSeat(*kind))) return {};
     const auto within = [&](const ItemPlacement& there, float distance) {
         return walls.Within(item.CornersAt(there), distance);
     };
