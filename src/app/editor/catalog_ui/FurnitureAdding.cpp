@@ -267,7 +267,7 @@ Ref<Furniture> FurnitureAdding::AddFurniture(const Ref<FurnitureVariationInfo>& 
         face || room ? ProjectHelper::AddFurniture(created, room ? room : EditingContext::EditingRoom(),
                                                    face ? face : EditingContext::EditingWallSide(),
                                                    EditingContext::EditingLevel(), start, true, false)
-                     : ProjectHelper::AddFurniture(created);
+                     : ProjectHelper::AddFurniture(created, isTakenByHand);
     isAdding = false;
     if (placed && isTakenByHand) PrepareForDrag(*placed, *variation->item);
     else if (placed && !PutToFurniture(*placed) && !PutAgainstWall(*placed, *variation->item) && isFull)

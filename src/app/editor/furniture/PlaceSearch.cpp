@@ -226,12 +226,24 @@ std::optional<ItemPlacement> PlaceSearch::InWall(const ItemPlacement& wanted) co
     return find(holes);
 }
 
+// Once for all answers: a large home has a million places, and perhaps none in sight.
+PlaceSearch::BySight PlaceSearch::FindBySight(const ItemPlacement& wanted, const FreePlace::Areas& obstacles,
+                                              const std::function<bool(const ItemPlacement&)>& fits) const {
+    BySight nearest;
+    Find(wanted, obstacles, [&](const ItemPlacement& place) {
+        if (!fits(place)) return false;
+        const Sight sight = SightOf(place);
+        for (int each = sight; each >= Unseen && !nearest[size_t(each)]; each--) nearest[size_t(each)] = place;
+        return sight == AllSeen;
+    });
+    return nearest;
+}
+
 std::optional<ItemPlacement> PlaceSearch::OnSurface(const ItemPlacement& wanted) const {
-    using Nearest = std::array<std::optional<ItemPlacement>, AllSeen + 1>;  // where at least so much is seen
     struct Obstacles {
         bool hasLeaves;
         FreePlace::Areas areas;
-        std::optional<Nearest> nearest;
+        std::optional<BySight> nearest;
     };
     std::vector<Obstacles> all;
     for (const int kinds : ObstaclesFor(wanted)) {
@@ -239,20 +251,10 @@ std::optional<ItemPlacement> PlaceSearch::OnSurface(const ItemPlacement& wanted)
         if (!(kinds & Kinds::Openings))
             for (FurnitureArea& each : all.back().areas) each.spacing = {};
     }
-    // Once for all answers: a large home has a million places, and perhaps none in sight.
-    const auto look = [&](const FreePlace::Areas& areas) {
-        Nearest nearest;
-        Find(wanted, areas, [&](const ItemPlacement& place) {
-            const Sight sight = SightOf(place);
-            for (int each = sight; each >= Unseen && !nearest[size_t(each)]; each--) nearest[size_t(each)] = place;
-            return sight == AllSeen;
-        });
-        return nearest;
-    };
     const auto find = [&](Sight least, bool keepsLeavesFree) -> std::optional<ItemPlacement> {
         for (Obstacles& each : all) {
             if (each.hasLeaves != keepsLeavesFree) continue;
-            if (!each.nearest) each.nearest = look(each.areas);
+            if (!each.nearest) each.nearest = FindBySight(wanted, each.areas, [](auto&) { return true; });
             if (const auto& place = (*each.nearest)[least]) return place;
         }
         return {};
@@ -492,14 +494,11 @@ ItemPlacement PlaceSearch::Overlapping(const ItemPlacement& wanted) const {
     if (wanted.IsOnFloor() && !EditorHelper::IsWall2D())
         turns.push_back({wanted.plain, wanted.point, wanted.offset, wanted.rotation + 90});
     for (const ItemPlacement& turn : turns)
-        for (const auto& areas : obstacles)
-            for (const Sight least : kBestFirst) {
-                const auto isSeen = [&](const ItemPlacement& place) {
-                    return SightOf(place) >= least && !isHidden(place);
-                };
-                if (least == Unseen) break;
-                if (const auto place = Find(turn, areas, isSeen)) return *place;
-            }
+        for (const auto& areas : obstacles) {
+            const BySight nearest = FindBySight(turn, areas, std::not_fn(isHidden));
+            for (const Sight least : kBestFirst)
+                if (least != Unseen && nearest[least]) return *nearest[least];
+        }
     // What is too long both ways reaches into the walls as little as it can.
     const Vec2 size = room_.Size();
     const auto beyond = [&](const ItemPlacement& turn) {

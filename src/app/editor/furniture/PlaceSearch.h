@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <functional>
 #include <optional>
 #include <vector>
@@ -55,7 +56,11 @@ private:
     // What is on the screen may still be below a bar along its edge; what is seen isn't.
     enum Sight { Unseen, MiddleOnScreen, MiddleSeen, AllOnScreen, AllSeen };
     static constexpr Sight kBestFirst[] = {AllSeen, AllOnScreen, MiddleSeen, MiddleOnScreen, Unseen};
+    using BySight = std::array<std::optional<ItemPlacement>, AllSeen + 1>;
     std::vector<int> ObstaclesFor(const ItemPlacement& place) const;
+    // For each sight the nearest place with at least that.
+    BySight FindBySight(const ItemPlacement& wanted, const FreePlace::Areas& obstacles,
+                        const std::function<bool(const ItemPlacement&)>& fits) const;
     std::optional<ItemPlacement> OnSurface(const ItemPlacement& wanted) const;
     std::optional<ItemPlacement> AgainstWall(const ItemPlacement& now, Point point, Sight least) const;
     std::optional<ItemPlacement> Find(const ItemPlacement& wanted, const FreePlace::Areas& obstacles,

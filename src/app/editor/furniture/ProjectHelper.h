@@ -25,15 +25,17 @@ class ProjectHelper {
 public:
     // ---- Adding. The caller's transaction records it ----
     // Puts a new item where its kind belongs in the edited room, at a free place near the middle that can be seen.
-    // Curtains go on every window, and one of them is the answer. None when nothing was added.
-    static Ref<Furniture> AddFurniture(const Ref<Furniture>& furniture);
+    // Curtains go on every window, and one of them is the answer. None when nothing was added. `isHeld`: a finger takes
+    // it along at once, so the lengths that were typed beside a door or window there still hold.
+    static Ref<Furniture> AddFurniture(const Ref<Furniture>& furniture, bool isHeld = false);
     // `start` is where the search for a free place begins: on the floor the way from the room's middle, on a wall or
     // the ceiling a point of that. A floor item is turned like `wallSide`, if there is one, and stands before it while
     // the plan shows that. Without a free place the item stands at `start`, and NoFreePlace is raised. `onlyThere`: a
     // door or window comes into that very face, or isn't added.
     static Ref<Furniture> AddFurniture(const Ref<Furniture>& furniture, AbstractRoomController* room,
                                        WallSideController* wallSide, LevelController* level, Point start,
-                                       bool isWallFurniture, bool isCeilingFurniture, bool onlyThere = false);
+                                       bool isWallFurniture, bool isCeilingFurniture, bool onlyThere = false,
+                                       bool isHeld = false);
     static inline auto& NoFreePlace = *new Event<Furniture&>();
     // A window gets curtains like those that the room has already, or none.
     static void HangCurtainsLikeOthers(Opening& opening, const AbstractRoomController& room);

@@ -74,7 +74,8 @@ const AbstractRoomController& RoomOf(const WallSideController& face, const Abstr
 }
 
 // Before a new window lies the same street as before the others of its room.
-void AddOpening(const Ref<Opening>& opening, WallSideController& face, const AbstractRoomController& room) {
+void AddOpening(const Ref<Opening>& opening, WallSideController& face, const AbstractRoomController& room,
+                bool isHeld) {
     bool needsView = StreetView::IsGeneralView(*opening) && face.WindowCount() == 0;
     for (const auto& side : room.WallSides()) {
         if (!needsView || !side->View()) continue;
@@ -83,7 +84,8 @@ void AddOpening(const Ref<Opening>& opening, WallSideController& face, const Abs
     }
     face.Side().Openings().Add(opening);
     // Nobody has typed the lengths beside it: one is divided, and a copy brings along its original's locks.
-    for (const int side : {-1, 1}) face.Fragments().SetLock(*opening, side, false);
+    for (const int side : {-1, 1})
+        if (!isHeld) face.Fragments().SetLock(*opening, side, false);
 }
 
 // The middle of a room with a recess may lie in a wall, or outside.
@@ -104,14 +106,15 @@ Vec2 MiddleOf(const AbstractRoomController& room) {
     return middle;
 }
 
-void Receive(const Ref<Furniture>& furniture, const ItemPlacement& place, const AbstractRoomController& room) {
+void Receive(const Ref<Furniture>& furniture, const ItemPlacement& place, const AbstractRoomController& room,
+             bool isHeld = false) {
     // A picture under the plan may reach farther than any home.
     furniture->SetPosition({place.point.X, std::max(place.point.Y, Furniture::kLeastY)});
     if (AngleApart(furniture->Rotation(), place.rotation) > 1e-3f) furniture->SetRotation(place.rotation);
     if (furniture->PlaneOffset() != place.offset) furniture->SetPlaneOffset(place.offset);
     LevelController& level = *room.ParentLevel();
     if (auto* face = dynamic_cast<WallSideController*>(place.plain.Get())) {
-        if (const auto opening = furniture.As<Opening>()) AddOpening(opening, *face, RoomOf(*face, room));
+        if (const auto opening = furniture.As<Opening>()) AddOpening(opening, *face, RoomOf(*face, room), isHeld);
         else face->Side().Furniture().Add(furniture);
     } else if (const auto wall = furniture.As<Wall>()) {
         level.GetLevel().Walls().Add(wall);
@@ -253,7 +256,7 @@ void KeepInPlace(Furniture& furniture, const Furniture& old, const Level& level)
 
 // ---- Adding ----------------------------------------------------------------------------------------------------
 
-Ref<Furniture> ProjectHelper::AddFurniture(const Ref<Furniture>& furniture) {
+Ref<Furniture> ProjectHelper::AddFurniture(const Ref<Furniture>& furniture, bool isHeld) {
     const FurnitureInfo* item = furniture ? CatalogItemOf(*furniture) : nullptr;
     if (!item) return nullptr;
     BasePlainController* plain = EditingContext::CurrentPlain();
@@ -269,14 +272,14 @@ Ref<Furniture> ProjectHelper::AddFurniture(const Ref<Furniture>& furniture) {
         room && isOnCeiling ? room->Ceiling()->ProjectTo2D(room->Floor()->ProjectTo3D(MiddleOf(*room))) : Point();
 
     const auto added = AddFurniture(furniture, room, face ? face : EditingContext::EditingWallSide(), level, start,
-                                    isOnWall, isOnCeiling);
+                                    isOnWall, isOnCeiling, false, isHeld);
     if (!added && !item->IsCurtains()) ErrorHelper::LogError("furniture not added: " + IdOf(furniture.Get()));
     return added;
 }
 
 Ref<Furniture> ProjectHelper::AddFurniture(const Ref<Furniture>& furniture, AbstractRoomController* room,
                                            WallSideController* wallSide, LevelController* level, Point start,
-                                           bool isWallFurniture, bool isCeilingFurniture, bool onlyThere) {
+                                           bool isWallFurniture, bool isCeilingFurniture, bool onlyThere, bool isHeld) {
     const Destination to{room, wallSide, level, isWallFurniture && !isCeilingFurniture, isCeilingFurniture};
     if (!furniture || !CatalogItemOf(*furniture) || !to.IsKnown()) return nullptr;
     if (to.isOnWall && CatalogItemOf(*furniture)->IsCurtains()) return HangCurtains(*furniture->Info(), *room);
@@ -295,7 +298,7 @@ Ref<Furniture> ProjectHelper::AddFurniture(const Ref<Furniture>& furniture, Abst
         opening->SetOpenOutside(face->IsBack());  // a door swings into the room to which it is added
         if (!opening->Curtain()) HangCurtainsLikeOthers(*opening, RoomOf(*face, *room));
     }
-    Receive(furniture, place, *room);
+    Receive(furniture, place, *room, isHeld);
     if (!free && NeedsRoom(*furniture)) NoFreePlace.Raise(*furniture);
     return furniture;
 }

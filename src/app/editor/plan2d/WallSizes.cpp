@@ -198,7 +198,7 @@ bool WallSizes::TrySetDepth(const Ref<Wall>& wall, float depth) {
         wall->SetDepth(depth);
         wall->SetLocked(true);
         if (inner && row.empty())
-            PlanStretch(level.GetLevel(), wall->Normal(), PlanStretch::Slanted::Turn).Move(wall->Start(), outwards);
+            PlanStretch(level.GetLevel(), wall->Normal(), PlanStretch::Slanted::Slide).Move(wall->Start(), outwards);
         else if (inner) MoveAcross(row, wall->Normal(), outwards);
         // Typed rooms may take millimetres from a wall between them, but not from this one.
         return edit.ApplyMoves() && Restore(typed) && wall->Depth() == depth;

@@ -1683,10 +1683,15 @@ TEST_F(FurnitureDragTest, ANewChairFacesTheTableToWhichItIsDragged) {
         for (const Vec2 way : {Vec2(1, 0), {-1, 0}, {0, -1}, {0, 1}}) {
             TakeFromCatalog("781", {.4f, 0, .4f});
             const auto chair = Session().selection->Get().As<Furniture>();
-            const Vec2 place = Vec2(2) + way * (Vec2(table->Width(), table->Depth()) / 2.f + .3f);
-            MoveTo(place.x, place.y), driver.Frames(2);
-            const float heading = Shown(chair).ShownPlacement().Heading();
-            EXPECT_LT(AngleApart(heading, ToDegrees(std::atan2(-way.x, -way.y))), 1) << kind << Point(way).ToString();
+            Vec2 place;
+            float heading = 0;
+            for (const float off : {-.15f, .3f}) {  // pushed below it, and before it
+                place = Vec2(2) + way * (Vec2(table->Width(), table->Depth()) / 2.f + off);
+                MoveTo(place.x, place.y), driver.Frames(2);
+                heading = Shown(chair).ShownPlacement().Heading();
+                EXPECT_LT(AngleApart(heading, ToDegrees(std::atan2(-way.x, -way.y))), 1)
+                    << kind << Point(way).ToString() << off;
+            }
             driver.Seconds(.5f), Lift();
             EXPECT_EQ(Shown(chair).DomainPlacement().Heading(), heading);
             EXPECT_LT(glm::distance(PlanOf(chair), place), .02f);
@@ -1726,6 +1731,21 @@ TEST_F(FurnitureDragTest, ANewSeatStandsAsOneSitsThere) {
         const float heading = Shown(Session().selection->Get().As<Furniture>()).DomainPlacement().Heading();
         EXPECT_LT(AngleApart(heading, each.heading), 1) << each.what;
     }
+}
+
+TEST_F(FurnitureDragTest, AWindowOutOfTheCatalogLeavesTheLengthsThatWereTypedWhereItOnlyPasses) {
+    OpenPlan();
+    std::vector<Ref<Opening>> doors;
+    for (const Vec3 way : {kForward, -kForward, -kRight}) {
+        auto& face = Face(way);
+        const auto door = doors.emplace_back(Put(kDoor, face.Side(), {-1, 0}).As<Opening>());
+        Change([&] { face.Fragments().SetLock(*door, -1, true), face.Fragments().SetLock(*door, 1, true); });
+    }
+    TakeFromCatalog(kWindow, {2, 0, 2});
+    MoveTo(4, 2), driver.Frames(10), Lift(), driver.Seconds(1);
+    EXPECT_EQ(Face(kRight).Openings().All().size(), 1u);
+    EXPECT_TRUE(Session().History().TransactionClosed()) << "there is nothing to ask";
+    for (const auto& door : doors) EXPECT_TRUE(door->LockedLeft() && door->LockedRight());
 }
 
 TEST_F(FurnitureDragTest, AWindowOutOfTheCatalogHasTheCurtainsOfTheRoomToWhichItIsDragged) {

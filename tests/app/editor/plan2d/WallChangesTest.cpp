@@ -1462,6 +1462,18 @@ TEST(WallChanges, AThickerWallAcrossACornerKeepsItsInnerFace) {
     EXPECT_NO_THROW(home.At({0, 2}));
 }
 
+TEST(WallChanges, AThickerWallTurnsNoSlantedOneBesideIt) {
+    for (const Vec2 place : {Vec2(4, 1.5f), {1.5f, 4}}) {
+        Home home(PlanOfRooms());
+        DrawAnew(home, {{{0, 0}, {4, 0}}, {{4, 0}, {4, 3}}, {{4, 3}, {3, 4}}, {{3, 4}, {0, 4}}, {{0, 4}, {0, 0}}});
+        home.viewedRoom = home.Shown().Plan().RoomAt({2, 2});
+        const Ref<Wall> slanted = home.At({3.5f, 3.5f});
+        const Vec2 way = slanted->Vector();
+        ASSERT_TRUE(WallSizes::TrySetDepth(home.At(place), .36f));
+        EXPECT_LT(glm::distance(slanted->Vector(), way), 1e-3f);
+    }
+}
+
 TEST(WallChanges, AThicknessOfASlantedWallThatIsThereTwiceIsAnswered) {
     Home home(PlanOfRooms());
     DrawAnew(home, {{{0, 0}, {4, 0}}, {{4, 0}, {4, 3}}, {{4, 3}, {0, 4}}, {{0, 4}, {0, 0}}});

@@ -166,7 +166,7 @@ void FurnitureDrag::End(const TouchInfo&) {
         HoldStep();
         if (state.near) state.near->PutDown();
         state.carried.PutDown();
-        HandOver([&] { state.opening ? state.opening->End() : item_->PutDown(); });
+        HandOver([&] { state.opening ? state.opening->End(isFromCatalog_) : item_->PutDown(); });
         if (state.opening && isFromCatalog_ && item_) LookLikeOthers();
         state.isStepping = false;
         // Locked stretches of wall may be in the way; then the person decides about the step.

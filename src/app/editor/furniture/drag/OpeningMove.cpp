@@ -81,7 +81,7 @@ void OpeningMove::ChangeFace(WallSideController& from, WallSideController& to, P
     to.Side().Openings().Add(opening_);
 }
 
-void OpeningMove::End() {
+void OpeningMove::End(bool isNew) {
     if (!start_.plain || !now_.plain) return;
     // From a wall without room for it, it returns to where it came from.
     const FurnitureInfo* kind = CatalogItemOf(*opening_);
@@ -99,10 +99,12 @@ void OpeningMove::End() {
     const float wall = FaceOf(now_)->Side().Thickness();
     if (const Vec3 scale = opening_->Scale(); kind && kind->IsNiche() && opening_->Depth() * scale.z > wall)
         opening_->SetScale({scale.x, scale.y, wall / opening_->Depth()});
-    const Vec3 from = start_.plain->ProjectTo3D({start_.point.X, 0});
-    const bool isSameWall = FaceOf(start_)->ParentWall() == FaceOf(now_)->ParentWall();
-    if (isSameWall && std::abs(now_.plain->ProjectTo2D(from).X - now_.point.X) < 1e-4f) return;
-    FaceOf(start_)->Fragments().Removed(start_.point.X);
+    if (!isNew) {
+        const Vec3 from = start_.plain->ProjectTo3D({start_.point.X, 0});
+        const bool isSameWall = FaceOf(start_)->ParentWall() == FaceOf(now_)->ParentWall();
+        if (isSameWall && std::abs(now_.plain->ProjectTo2D(from).X - now_.point.X) < 1e-4f) return;
+        FaceOf(start_)->Fragments().Removed(start_.point.X);
+    }
     FaceOf(now_)->Fragments().Added(*opening_);
 }
 
