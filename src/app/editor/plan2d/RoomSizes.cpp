@@ -109,10 +109,13 @@ bool RoomSizes::Set(Room& room, int axis, float metres, Ref<Room>& against) {
         return std::ranges::any_of(sides,
                                    [&](const Side& side) { return change.Stretch(metres, side.isHigh, slanted); });
     };
+    // Rather back into line than out of another one.
     const auto step = [&](bool keepsLines) {
-        return std::ranges::any_of(sides, [&](const Side& side) {
-            const auto move = [&] { return MoveWalls(shape, side, axis, growth, keepsLines); };
-            return !side.walls.empty() && change.By(metres, move);
+        return std::ranges::any_of(std::array{false, true}, [&](bool mayAddWalls) {
+            return std::ranges::any_of(sides, [&](const Side& side) {
+                const auto move = [&] { return MoveWalls(shape, side, axis, growth, keepsLines); };
+                return !side.walls.empty() && change.By(metres, move, mayAddWalls);
+            });
         });
     };
     const auto thicken = [&](const Side& side) { return change.Thicken(metres, side.isHigh); };
@@ -121,9 +124,9 @@ bool RoomSizes::Set(Room& room, int axis, float metres, Ref<Room>& against) {
             sides, [&](const Side& side) { return change.StretchAndRestore(metres, side.isHigh, slanted); });
     };
     const bool isDone = stretch(PlanStretch::Slanted::GoAlong) || stretch(PlanStretch::Slanted::Turn) ||
-                        stretch(PlanStretch::Slanted::Slide) || turn(PlanStretch::Slanted::Swing) ||
-                        turn(PlanStretch::Slanted::Bend) || step(true) || step(false) ||
-                        std::ranges::any_of(sides, thicken);
+                        stretch(PlanStretch::Slanted::Slide) || change.LayOut(metres) ||
+                        turn(PlanStretch::Slanted::Swing) || turn(PlanStretch::Slanted::Bend) || step(true) ||
+                        step(false) || std::ranges::any_of(sides, thicken);
     if (!isDone) return against = change.Against(), false;
     return note();
 }

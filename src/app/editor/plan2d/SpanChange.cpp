@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/editor/plan2d/PlanEdit.h"
+#include "app/editor/plan2d/PlanLayout.h"
 #include "app/editor/plan2d/WallSizes.h"
 
 namespace app {
@@ -11,6 +12,7 @@ namespace {
 
 constexpr float kExact = 2e-5f, kRight = 2e-4f, kThinnest = .05f;  // metres
 constexpr float kAcross = 1e-3f;                                   // the cosine of an angle
+constexpr int kMostTurns = 12;                                     // within one: those that come to an end need up to 8
 
 }  // namespace
 
@@ -55,8 +57,15 @@ std::vector<Vec2> SpanChange::WaysOf(PlanStretch::Slanted slanted) {
     return ways;
 }
 
-// Each of the others, when it is set again, may leave less wrong than it was: so this comes to an end.
+// Setting the others again comes back here. Where they can't all be had, they would undo each other without end.
 bool SpanChange::StretchAndRestore(float metres, bool movesTo, PlanStretch::Slanted slanted) {
+    static int within = 0, turns = 0;
+    if (within == 0) turns = 0;
+    if (++turns > kMostTurns) return false;
+    struct Guard {
+        Guard() { within++; }
+        ~Guard() { within--; }
+    } guard;
     const float slack = std::abs(metres - span_.SettledLength()) / 2;
     return PlanEdit::Try([&] {
         if (!Stretch(metres, movesTo, slanted, slack)) return false;
@@ -89,6 +98,13 @@ bool SpanChange::Stretch(float metres, bool movesTo, PlanStretch::Slanted slante
     });
 }
 
+bool SpanChange::LayOut(float metres) {
+    std::vector<PlanSpan> typed{span_};
+    typed[0].typed = metres;
+    typed.insert(typed.end(), held_.begin(), held_.end());
+    return PlanLayout::TryAll(level_, typed);
+}
+
 bool SpanChange::Thicken(float metres, bool atTo) {
     const float lack = metres - span_.length();
     return std::abs(lack) < PlanEdit::ShortestKept && PlanEdit::Try([&] {
@@ -105,8 +121,10 @@ bool SpanChange::Thicken(float metres, bool atTo) {
            });
 }
 
-bool SpanChange::By(float metres, const std::function<bool()>& change) {
-    return PlanEdit::Try([&] { return change() && IsRight(metres); });
+bool SpanChange::By(float metres, const std::function<bool()>& change, bool mayAddWalls) {
+    const auto& walls = level_.GetLevel().Walls();
+    const int before = walls.Count();
+    return PlanEdit::Try([&] { return change() && (mayAddWalls || walls.Count() <= before) && IsRight(metres); });
 }
 
 bool SpanChange::IsRight(float metres, float slack) {

@@ -19,10 +19,12 @@ public:
     // The same where slanted walls get another angle, though this leaves other typed lengths along them wrong: these
     // are set again.
     bool StretchAndRestore(float metres, bool movesTo, PlanStretch::Slanted slanted);
+    // With all of them at once, where nothing slanted has to turn.
+    bool LayOut(float metres);
     // Where less than a step is lacking, the wall at that end takes it up with its thickness; its other face stays.
     bool Thicken(float metres, bool atTo);
-    // In another way.
-    bool By(float metres, const std::function<bool()>& change);
+    // In another way; if asked for, without a wall more than before.
+    bool By(float metres, const std::function<bool()>& change, bool mayAddWalls = true);
 
     // Other typed lengths would go along with that end.
     bool TakesTypedAlong(bool movesTo) const;

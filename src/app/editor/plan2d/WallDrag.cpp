@@ -441,6 +441,7 @@ void WallDrag::Finish(bool isWanted) {
         };
         lock(state->wall, state->isNew);
         for (const WallTip& tip : state->mover->Followers(state->zone)) lock(tip.wall, false);
+        for (const Ref<Wall>& step : state->mover->Steps()) lock(step, true);  // it is meant
         if (state->isNew) {
             const bool isAside = glm::distance(state->reached, state->ends[0]) > WallMagnets::MagnetLength();
             lifted_ = {state->reached, state->ends[0], isAside || !IsOrthogonal(*state->wall)};

@@ -10,6 +10,7 @@ namespace app {
 namespace {
 
 constexpr ClickZone kEnds[] = {ClickZone::Start, ClickZone::End};
+constexpr float kLeastMove = 5e-4f;  // metres; sizes are typed to the millimetre
 
 bool Concerns(ClickZone zone, ClickZone end) { return zone == end || zone == ClickZone::Center; }
 
@@ -70,6 +71,13 @@ std::vector<WallTip> WallMover::Followers(ClickZone zone) const {
     return tips;
 }
 
+std::vector<Ref<Wall>> WallMover::Steps() const {
+    std::vector<Ref<Wall>> steps;
+    for (const End& end : ends_)
+        if (end.step) steps.push_back(end.step);
+    return steps;
+}
+
 WallChange WallMover::Change(ClickZone zone) const {
     return {wall_, zone, WallsOf(ends_[0].siblings), WallsOf(ends_[1].siblings)};
 }
@@ -127,6 +135,8 @@ void WallMover::Move(Vec2 offset, ClickZone zone) {
     if (isOnlyAcross_) offset *= glm::round(glm::abs(normal));
     if (zone == ClickZone::Start) return SetEnds(wall_->Start() + offset, wall_->End());
     if (zone == ClickZone::End) return SetEnds(wall_->Start(), wall_->End() + offset);
+    // That is no step: the corner would come open instead.
+    if ((ends_[0].isStepping || ends_[1].isStepping) && glm::length(offset) < kLeastMove) return;
     if (!IsOrthogonal(*wall_) && (Slides(ends_[0]) || Slides(ends_[1]))) return Slide(glm::dot(offset, normal));
     // What passes its ends stays straight: they slide along that.
     if (ends_[0].line || ends_[1].line) offset = normal * glm::dot(offset, normal);

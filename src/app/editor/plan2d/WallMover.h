@@ -15,6 +15,8 @@ public:
     const std::vector<WallTip>& Siblings(ClickZone end) const { return ends_[end == ClickZone::End].siblings; }
     // Who moves when it is moved there.
     std::vector<WallTip> Followers(ClickZone zone) const;
+    // The new walls beside walls that stay.
+    std::vector<Ref<Wall>> Steps() const;
     // For PlanEdit.
     WallChange Change(ClickZone zone) const;
 

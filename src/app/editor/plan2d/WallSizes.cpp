@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/editor/plan2d/PlanLayout.h"
 #include "app/editor/plan2d/RoomSizes.h"
 #include "app/editor/plan2d/SpanChange.h"
 #include "app/editor/plan2d/WallMover.h"
@@ -74,14 +75,18 @@ bool TryEnds(PlanSpan span, std::vector<WallTip> ends, float length) {
             ends, [&](const WallTip& end) { return change.StretchAndRestore(length, isTo(end), slanted); });
     };
     // A square neighbour goes alone, out of its line: what was typed beside it holds the others.
-    const auto step = [&](const WallTip& tip) {
+    const auto step = [&](const WallTip& tip, bool mayAddWalls) {
         return std::ranges::any_of(tip.Siblings(), [&](const WallTip& next) {
             const auto move = [&] { return WallSizes::TryMoveWall(next.wall, tip.Outwards() * growth); };
-            return AreSquare(*next.wall, *tip.wall) && change.By(length, move);
+            return AreSquare(*next.wall, *tip.wall) && change.By(length, move, mayAddWalls);
         });
     };
+    // Rather back into line than out of another one.
+    const auto steps = [&](bool mayAddWalls) {
+        return std::ranges::any_of(ends, [&](const WallTip& end) { return step(end, mayAddWalls); });
+    };
     return stretchAs(Slanted::Turn) || stretchAs(Slanted::GoAlong) || stretchAs(Slanted::Slide) ||
-           turn(Slanted::Swing) || turn(Slanted::Bend) || std::ranges::any_of(ends, step);
+           change.LayOut(length) || turn(Slanted::Swing) || turn(Slanted::Bend) || steps(false) || steps(true);
 }
 
 std::optional<PlanSpan> SpanOf(const Ref<Wall>& wall, bool isPrimary) {
@@ -138,6 +143,17 @@ void MoveAcross(const std::vector<WallTip>& row, Vec2 normal, float by) {
     }
 }
 
+// The steps that carry it on, which are as thick as it is.
+std::vector<Ref<Wall>> StepsOf(const Ref<Wall>& wall) {
+    constexpr float kLongest = .2f;
+    std::vector<Ref<Wall>> steps;
+    for (const ClickZone end : {ClickZone::Start, ClickZone::End})
+        for (const WallTip& next : WallTip{wall, end}.Siblings())
+            if (AreParallel(*next.wall, *wall) && next.wall->Length() < kLongest && next.wall->Depth() == wall->Depth())
+                steps.push_back(next.wall);
+    return steps;
+}
+
 bool TryAsTyped(const PlanSpan& span) {
     if (span.IsAsTyped()) return true;
     Ref<Room> against;
@@ -145,6 +161,16 @@ bool TryAsTyped(const PlanSpan& span) {
     if (!span.line.empty()) return WallSizes::TrySetLineLength(*span.face, span.typed);
     const auto* face = AbstractController::For<WallSideController>(span.face.Get());
     return WallSizes::TrySetLength(&face->ParentWall()->GetWall(), span.typed, face->IsPrimaryLength());
+}
+
+// A room and a wall in it that had the same length can't both keep it when only one of the walls in line at its end
+// gets another thickness: the first one does, which is the room.
+std::vector<PlanSpan> WithoutRepeats(const std::vector<PlanSpan>& typed) {
+    std::vector<PlanSpan> kept;
+    for (const PlanSpan& each : typed)
+        if (std::ranges::none_of(kept, [&](const PlanSpan& other) { return other.Repeats(each); }))
+            kept.push_back(each);
+    return kept;
 }
 
 }  // namespace
@@ -185,33 +211,61 @@ bool WallSizes::TrySetLineLength(const WallSide& face, float length) {
 bool WallSizes::TrySetDepth(const Ref<Wall>& wall, float depth) {
     const Ref<WallController> controller = ControllerOf(wall);
     if (!controller || !(depth > 0)) return false;
-    return PlanEdit::Try([&] {
-        LevelController& level = *controller->ParentLevel();
-        const auto typed = PlanSpan::Typed(level);
+    LevelController& level = *controller->ParentLevel();
+    const auto typed = PlanSpan::Typed(level);
+    const bool isOuter = controller->IsExteriorWall();
+    const WallSideController* viewed = controller->IsSeparateWall() ? nullptr : controller->ActiveRoomSide();
+    const WallSideController* inner = viewed;
+    if (!inner && isOuter)
+        inner = controller->Front() && controller->Front()->IsInnerSide() ? controller->Front() : controller->Back();
+    const float before = wall->Depth(), outwards = (depth - before) / (inner && inner->IsFront() ? -2 : 2);
+    const auto row = CornersOfRow(wall);
+
+    const auto thicken = [&](bool movesLine) {
         PlanEdit edit(level);
-        const WallSideController* inner = controller->IsSeparateWall() ? nullptr : controller->ActiveRoomSide();
-        const float before = wall->Depth(), outwards = (depth - before) / (inner && inner->IsFront() ? -2 : 2);
-        const auto row = CornersOfRow(wall);
         for (const WallTip& tip : row)
-            if (tip.wall->Depth() == before && ControllerOf(tip.wall)->IsExteriorWall() == controller->IsExteriorWall())
+            if (tip.wall->Depth() == before && ControllerOf(tip.wall)->IsExteriorWall() == isOuter)
                 tip.wall->SetDepth(depth);
+        for (const Ref<Wall>& step : StepsOf(wall)) step->SetDepth(depth);
         wall->SetDepth(depth);
         wall->SetLocked(true);
-        if (inner && row.empty())
+        if (movesLine && row.empty())
             PlanStretch(level.GetLevel(), wall->Normal(), PlanStretch::Slanted::Slide).Move(wall->Start(), outwards);
-        else if (inner) MoveAcross(row, wall->Normal(), outwards);
-        // Typed rooms may take millimetres from a wall between them, but not from this one.
-        return edit.ApplyMoves() && Restore(typed) && wall->Depth() == depth;
-    });
+        else if (movesLine) MoveAcross(row, wall->Normal(), outwards);
+        return edit.ApplyMoves();
+    };
+    // Where typed rooms need it, an outer wall keeps its inner face in any view: with its line, or alone.
+    std::vector<std::function<bool()>> ways{[&] { return thicken(viewed); }};
+    if (isOuter && row.empty()) {
+        if (!viewed) ways.emplace_back([&] { return thicken(true); });
+        ways.emplace_back([&] { return thicken(false) && TryMoveWall(wall, wall->Normal() * outwards); });
+    }
+    const auto& walls = level.GetLevel().Walls();
+    const int count = walls.Count();
+    const auto tryWays = [&](bool mayAddWalls) {
+        return std::ranges::any_of(ways, [&](const auto& way) {
+            return PlanEdit::Try([&] {
+                // Typed rooms may take millimetres from a wall between them, but not from this one.
+                return way() && Restore(typed) && wall->Depth() == depth && (mayAddWalls || walls.Count() <= count);
+            });
+        });
+    };
+    const auto layOut = [&] {
+        return PlanEdit::Try([&] {
+            return thicken(false) && PlanLayout::TryAll(level, WithoutRepeats(typed)) && walls.Count() <= count;
+        });
+    };
+    const auto tryAll = [&] {
+        if (tryWays(false) || layOut()) return true;
+        // There has to be a step: rather at this wall, as the next one in its line may get the same thickness.
+        std::ranges::reverse(ways);
+        return tryWays(true);
+    };
+    return tryAll() && (PlanLayout::CloseSteps(level), true);
 }
 
-// A room and a wall in it that had the same length can't both keep it when only one of the walls in line at its end
-// gets another thickness: the first one does, which is the room.
 bool WallSizes::Restore(const std::vector<PlanSpan>& typed) {
-    std::vector<PlanSpan> kept;
-    for (const PlanSpan& each : typed)
-        if (std::ranges::none_of(kept, [&](const PlanSpan& other) { return other.Repeats(each); }))
-            kept.push_back(each);
+    const std::vector<PlanSpan> kept = WithoutRepeats(typed);
     return std::ranges::all_of(kept, TryAsTyped) && std::ranges::all_of(kept, &PlanSpan::IsAsTyped);
 }
 

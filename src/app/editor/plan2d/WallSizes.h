@@ -24,8 +24,9 @@ public:
     static bool TrySetLengthAt(const Ref<Wall>& wall, ClickZone end, float length, bool isPrimary);
     // The same for all faces of a room that go on in line with this one, together; none of their walls is locked.
     static bool TrySetLineLength(const WallSide& face, float length);
-    // Around the viewed room its inner face stays where it is, elsewhere its middle line. It is locked afterwards.
-    // Typed rooms keep their sizes; a wall that was typed to the same length as its room may not.
+    // Around the viewed room its inner face stays where it is, elsewhere its middle line, unless an outer wall has to
+    // make way for typed rooms. It is locked afterwards. Typed rooms keep their sizes; a wall that was typed to the
+    // same length as its room may not.
     static bool TrySetDepth(const Ref<Wall>& wall, float depth);
     // What was typed for these is what they get again. False when they can't all have it.
     static bool Restore(const std::vector<PlanSpan>& typed);

@@ -311,7 +311,7 @@ float WallController::GetLength(Dimension which) const {
     const bool isFrontPrimary = !Front() || Front()->IsPrimaryLength();
     const WallFootprint now = map_->FootprintOf(GetWall());  // the plan may be ahead of what is drawn
     const auto& face = isFrontPrimary == (which == Length) ? now.front : now.back;
-    return face.to - face.from;
+    return std::max(0.f, face.to - face.from);  // that of a step can lie within the next wall as a whole
 }
 
 float WallController::GetMaxLength(Dimension which) const {

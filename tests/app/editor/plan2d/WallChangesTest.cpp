@@ -1215,6 +1215,14 @@ TEST(WallChanges, AStepIsAsThickAsTheWallThatItCarriesOn) {
     EXPECT_FLOAT_EQ(home.At({4, .15f})->Depth(), .2f) << "it is an outer wall";
 }
 
+TEST(WallChanges, ACornerOfFourWallsStaysClosedHoweverLittleOneMoves) {
+    for (const float by : {1e-4f, 1.2e-4f, 2e-4f, 3e-4f, 6e-4f}) {
+        Home home(PlanOfRooms(2, 2));
+        home.Move(home.At({2, 4}), {0, by}, Center);
+        EXPECT_EQ(home.Count(), "4 rooms, 12 walls") << by;
+    }
+}
+
 TEST(WallChanges, AStepTooSmallForAWallIsRefused) {
     Home home(PlanOfRooms(2, 1));
     const std::string before = home.Text();
@@ -1627,6 +1635,50 @@ TEST(WallChanges, TwoWallsThatMoveOneAfterTheOtherTakeNoDoorAway) {
     }
 }
 
+// While only one of two in line is thick, it stands out; then both are in one line again.
+TEST(WallChanges, ThicknessesLeaveATypedFlatWithoutAStep) {
+    Home home(PlanOfRooms(1, 2));
+    const std::array rooms{home.Shown().Plan().RoomAt({2, 2}), home.Shown().Plan().RoomAt({2, 6})};
+    Ref<Room> against;
+    for (const auto& room : rooms)
+        for (const int axis : {0, 1}) ASSERT_TRUE(RoomSizes::TrySet(*room, axis, 3.8f, against));
+    std::vector<Ref<Wall>> walls;
+    for (const Vec2 at : {Vec2(0, 6), {0, 2}, {4, 6}, {2, 4}, {4, 2}}) walls.push_back(home.At(at));
+    for (const Ref<Wall>& wall : walls) {
+        ASSERT_TRUE(WallSizes::TrySetDepth(wall, wall == walls[3] ? .1f : .34f));
+        for (const auto& room : rooms)
+            for (const int axis : {0, 1})
+                EXPECT_NEAR(PlanSpan::Of(*room, home.Shown(), axis)->SettledLength(), 3.8f, 1e-4f);
+    }
+    EXPECT_EQ(home.Count(), "2 rooms, 7 walls");
+}
+
+// All lengths are typed before the thickness that makes them agree.
+TEST(WallChanges, AThicknessBringsBackIntoLineWhatTypedLengthsHaveParted) {
+    Home home(PlanOfRooms());
+    DrawAnew(
+        home,
+        {{{0, 0}, {8, 0}}, {{0, 0}, {0, 8}}, {{8, 0}, {8, 8}}, {{0, 8}, {8, 8}}, {{0, 4}, {8, 4}}, {{4, 4}, {4, 8}}});
+    const std::string before = home.Count();
+    std::vector<std::pair<Ref<Wall>, float>> depths;
+    for (const Vec2 place : {Vec2(0, 2), {8, 2}, {4, 6}, {0, 6}, {8, 6}})
+        depths.emplace_back(home.At(place), place.x == 4 ? .15f : .34f);
+    const auto type = [&](Vec2 inside, float width) {
+        Ref<Room> against;
+        return RoomSizes::TrySet(*home.Shown().Plan().RoomAt(inside), 0, width, against);
+    };
+    ASSERT_TRUE(type({4, 2}, 7.75f) && type({2, 6}, 3.8f) && type({6, 6}, 3.8f));
+    ASSERT_NE(home.Count(), before);
+    home.viewedRoom = home.Shown().Plan().RoomAt({4, 2});
+    for (const auto& [wall, depth] : depths) {
+        ASSERT_TRUE(WallSizes::TrySetDepth(wall, depth));
+        home.viewedRoom = &home.level;
+    }
+    EXPECT_EQ(home.Count(), before);
+    for (const auto& [inside, width] : {std::pair(Vec2(4, 2), 7.75f), {{2, 6}, 3.8f}, {{6, 6}, 3.8f}})
+        EXPECT_NEAR(PlanSpan::Of(*home.Shown().Plan().RoomAt(inside), home.Shown(), 0)->SettledLength(), width, 5e-4f);
+}
+
 // Nothing is left of its sides, and they take their windows along.
 TEST(WallChanges, ABayWithWindowsInItsSidesIsPushedFlat) {
     Home home(PlanOfRooms());
@@ -1649,6 +1701,36 @@ TEST(WallChanges, ABayWithWindowsInItsSidesIsPushedFlat) {
     }
     EXPECT_TRUE(home.Move(front, {0, -1}, Center));
     EXPECT_EQ(home.Count(), "1 rooms, 6 walls");
+}
+
+// They are some tenths of a millimetre off, as after many changes, and each that is set again turns the front a little:
+// once the wall is thicker, it would go on without end.
+TEST(WallChanges, TypedLengthsBehindASlantedFrontDoNotUndoEachOtherForEver) {
+    Home home(PlanOfRooms());
+    DrawAnew(home, {{{0, 6}, {0, 7.72f}},
+                    {{1.96f, 6}, {1.96f, 8.593f}},
+                    {{7.58f, 11.096f}, {7.58f, 0}},
+                    {{7.58f, 0}, {1.96f, 0}},
+                    {{1.96f, 8.593f}, {0, 7.72f}},
+                    {{1.96f, 8.593f}, {7.58f, 11.096f}},
+                    {{1.96f, 6}, {1.96f, 0}},
+                    {{0, 6}, {1.96f, 6}}});
+    for (Wall* wall : home.level.Walls())
+        if (!IsOrthogonal(*wall) || wall->Center().y < 1 || wall->Center().x < .5f) wall->SetDepth(.4f);
+    const Ref<Wall> left = home.At({0, 6.86f}), right = home.At({7.58f, 5.548f}), between = home.At({1.96f, 7.2965f});
+    right->SetDepth(.12f), home.At({1.96f, 3})->SetDepth(.3f);
+    const Ref<Room> small = home.Shown().Plan().RoomAt({1, 7}), large = home.Shown().Plan().RoomAt({5, 5});
+    const auto faceIn = [](const Ref<Room>& room, const Ref<Wall>& wall) -> const WallSide& {
+        return PlanSpan::Of(*wall->Front())->room == room ? *wall->Front() : *wall->Back();
+    };
+    for (const auto& [span, off] : {std::pair(PlanSpan::Of(*small, home.Shown(), 1), 0.f),
+                                    {PlanSpan::Of(faceIn(small, left)), 2e-4f},
+                                    {PlanSpan::Of(faceIn(large, right)), -4e-4f},
+                                    {PlanSpan::OfLine(faceIn(large, between)), 3e-4f}})
+        span->SetTyped(span->SettledLength() + off);
+    home.viewedRoom = small;
+    ASSERT_TRUE(WallSizes::TrySetDepth(between, .3f));
+    EXPECT_EQ(FaultsOf(home), "");
 }
 
 // Its side wall goes on beside a corridor, and the whole of it moves along the front.
@@ -1675,6 +1757,19 @@ TEST(WallChanges, ARoomsWidthAfterItsLengthLeavesTheFrontStraight) {
         ASSERT_EQ(front.size(), 2u);
         EXPECT_NEAR(glm::dot(front[0]->Normal(), front[1]->Vector()), 0, 1e-3f);
     }
+}
+
+// The upper wall at the left is thicker and stands further out, so the step to it lies within it.
+TEST(WallChanges, AStepWithinAThickWallCountsNothingInATypedLine) {
+    Home home(PlanOfRooms(1, 2));
+    const Ref<Wall> left = home.At({0, 6}), between = home.At({2, 4});
+    left->SetDepth(.36f);
+    ASSERT_TRUE(home.Move(left, {-.08f, 0}, Center));
+    const Ref<Room> room = home.Shown().Plan().RoomAt({2, 6});
+    const Ref<WallSide> face = PlanSpan::Of(*between->Front())->room == room ? between->Front() : between->Back();
+    EXPECT_NEAR(PlanSpan::OfLine(*face)->SettledLength(), 3.8f, 1e-4f);
+    ASSERT_TRUE(WallSizes::TrySetLineLength(*face, 3.6f));
+    EXPECT_NEAR(PlanSpan::Of(*room, home.Shown(), 0)->SettledLength(), 3.6f, 1e-4f);
 }
 
 // The sizes written into plans are rounded, and those of a whole flat never add up.

@@ -1,0 +1,135 @@
+#include "app/editor/plan2d/PlanLayout.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include "app/editor/plan2d/PlanEdit.h"
+#include "app/editor/plan2d/WallSiblings.h"
+#include "document/core/VectorUtils.h"
+
+namespace app {
+
+namespace {
+
+constexpr float kLongestStep = .2f;  // metres
+
+// Between two walls that could be in line. Those that a hand has made are locked.
+bool IsStep(const Wall& wall) {
+    if (wall.Locked() || wall.Length() > kLongestStep || !IsOrthogonal(wall)) return false;
+    std::array<std::vector<Vec2>, 2> ways;
+    for (const ClickZone end : {ClickZone::Start, ClickZone::End})
+        for (const WallTip& tip : WallTip{&const_cast<Wall&>(wall), end}.Siblings())
+            if (AreSquare(*tip.wall, wall)) ways[end == ClickZone::End].push_back(tip.Outwards());
+    return !ways[0].empty() && !ways[1].empty() && std::ranges::all_of(ways[0], [&](Vec2 one) {
+        return std::ranges::all_of(ways[1], [&](Vec2 other) { return glm::dot(one, other) < 0; });
+    });
+}
+
+// The ends of a step have passed each other: the walls in its line now meet it at its other ends.
+void GoOnBeyond(Wall& step) {
+    std::vector<std::pair<WallTip, Vec2>> moves;
+    for (const ClickZone end : {ClickZone::Start, ClickZone::End}) {
+        const WallTip own{&step, end};
+        for (const WallTip& tip : own.Siblings())
+            if (AreParallel(*tip.wall, step) && glm::dot(tip.Outwards(), own.Outwards()) > 0)
+                moves.emplace_back(tip, own.Other().Point());
+    }
+    for (const auto& [tip, place] : moves) tip.MoveTo(place);
+}
+
+}  // namespace
+
+bool PlanLayout::TryAll(LevelController& level, const std::vector<PlanSpan>& typed) {
+    // A face beside a step ends at another corner than its room does: they agree only once the step has gone.
+    return Try(level, typed, true) || Try(level, typed, false);
+}
+
+void PlanLayout::CloseSteps(LevelController& level) {
+    const auto& walls = level.GetLevel().Walls();
+    const int count = walls.Count();
+    if (walls.FindAll(IsStep).empty()) return;
+    PlanEdit::Try([&] { return TryAll(level, PlanSpan::Typed(level)) && walls.Count() < count; });
+}
+
+// Lengths that contradict others are passed over: whether all have what was typed shows in the end.
+bool PlanLayout::Try(LevelController& level, const std::vector<PlanSpan>& typed, bool closesStepsFirst) {
+    return PlanEdit::Try([&] {
+        PlanEdit edit(level);
+        std::array layouts{PlanLayout(level.GetLevel(), 0), PlanLayout(level.GetLevel(), 1)};
+        for (PlanLayout& layout : layouts) {
+            const auto place = [&](bool isRoom) {
+                for (const PlanSpan& span : typed)
+                    if (isRoom == !span.face) layout.Place(span);
+            };
+            place(true);
+            if (closesStepsFirst) layout.PlaceInLine();
+            place(false);
+            layout.PlaceInLine();
+            layout.Settle();
+        }
+        std::vector<Ref<Wall>> turned;
+        for (const auto& [wall, start, end] : layouts[0].walls_) {
+            const auto placeOf = [&](size_t corner) {
+                return layouts[0].corners_[corner] + Vec2(layouts[0].ways_[corner], layouts[1].ways_[corner]);
+            };
+            const Vec2 from = placeOf(start), to = placeOf(end);
+            if (glm::dot(to - from, wall->Vector()) < 0) {
+                if (wall->Length() > kLongestStep) return false;
+                turned.push_back(wall);
+            }
+            wall->SetStartEnd(from, to);
+        }
+        for (const Ref<Wall>& step : turned) GoOnBeyond(*step);
+        return edit.ApplyMoves() && std::ranges::all_of(typed, &PlanSpan::IsAsTyped);
+    });
+}
+
+PlanLayout::PlanLayout(const Level& level, int axis) : axis_(axis) {
+    const auto add = [&](Vec2 point) {
+        const size_t corner = CornerAt(point);
+        if (corner == corners_.size()) corners_.push_back(point);
+        return corner;
+    };
+    for (const Ref<Wall>& wall : level.GetFullHeightWalls(level))
+        walls_.push_back({wall, add(wall->Start()), add(wall->End())});
+    parts_.resize(corners_.size()), ways_.resize(corners_.size());
+    std::iota(parts_.begin(), parts_.end(), size_t(0));
+    // What runs across the axis, or slanted, moves as a whole.
+    for (const auto& [wall, start, end] : walls_)
+        if (!IsOrthogonal(*wall) || std::abs(wall->Vector()[axis]) < .5f) Place(start, end, 0);
+}
+
+size_t PlanLayout::CornerAt(Vec2 point) const {
+    return size_t(std::ranges::find_if(corners_, [&](Vec2 each) { return VectorUtils::Equal(each, point); }) -
+                  corners_.begin());
+}
+
+void PlanLayout::Place(size_t from, size_t to, float more) {
+    if (std::max(from, to) >= corners_.size() || parts_[from] == parts_[to]) return;
+    const size_t part = parts_[to];
+    const float by = ways_[from] + more - ways_[to];
+    for (size_t i = 0; i < corners_.size(); i++)
+        if (parts_[i] == part) parts_[i] = parts_[from], ways_[i] += by;
+}
+
+void PlanLayout::Place(const PlanSpan& span) {
+    const float along = span.along[axis_];
+    if (std::abs(along) > 1e-3f)
+        Place(CornerAt(span.from), CornerAt(span.to), (span.typed - span.SettledLength()) * along);
+}
+
+void PlanLayout::PlaceInLine() {
+    for (const auto& [wall, start, end] : walls_)
+        if (std::abs(wall->Vector()[axis_]) > .5f && IsStep(*wall))
+            Place(start, end, corners_[start][axis_] - corners_[end][axis_]);
+}
+
+void PlanLayout::Settle() {
+    std::vector<float> longest(corners_.size()), stays(corners_.size());
+    for (const auto& [wall, start, end] : walls_)
+        if (const size_t part = parts_[start]; part == parts_[end] && wall->Length() > longest[part])
+            longest[part] = wall->Length(), stays[part] = ways_[start];
+    for (size_t i = 0; i < corners_.size(); i++) ways_[i] -= stays[parts_[i]];
+}
+
+}  // namespace app

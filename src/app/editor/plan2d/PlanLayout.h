@@ -1,0 +1,41 @@
+#pragma once
+
+#include "app/editor/plan2d/PlanSpan.h"
+
+namespace app {
+
+// Where the walls have to be for all typed lengths at once. Setting one length after the other parts walls that were in
+// line, as long as others are still to be typed; this finds the places in which they are in line again.
+class PlanLayout {
+public:
+    // Gives all of these what was typed for them, and takes back steps that typed sizes have left. Slanted walls keep
+    // their angle. One step of the history or a part of the open one; after a false nothing has changed.
+    static bool TryAll(LevelController& level, const std::vector<PlanSpan>& typed);
+    // Takes back those steps where the typed lengths allow it.
+    static void CloseSteps(LevelController& level);
+
+private:
+    static bool Try(LevelController& level, const std::vector<PlanSpan>& typed, bool closesStepsFirst);
+
+    // Along x (axis 0) or y (1).
+    PlanLayout(const Level& level, int axis);
+    size_t CornerAt(Vec2 point) const;
+    // `to` moves by so much more than `from`, unless others leave them no choice.
+    void Place(size_t from, size_t to, float more);
+    void Place(const PlanSpan& span);
+    void PlaceInLine();
+    // The longest wall of each part stays.
+    void Settle();
+
+    struct Ends {
+        Ref<Wall> wall;
+        size_t start, end;
+    };
+    int axis_;
+    std::vector<Vec2> corners_;
+    std::vector<Ends> walls_;
+    std::vector<size_t> parts_;  // of each corner: those whose ways depend on each other
+    std::vector<float> ways_;    // of each corner, from where it is
+};
+
+}  // namespace app
