@@ -1,4 +1,5 @@
 #include "app/editor/context_menu/ContextToolbar.h"
+#include "app/editor/dimensions/DimensionCommands.h"
 #include "app/editor/furniture/DraggableFurnitureController.h"
 #include "app/editor/furniture/drag/FurnitureDrag.h"
 #include "app/editor/input/InputController.h"
@@ -16,6 +17,7 @@
 #include "app/editor/views3d/PanoramaView.h"
 #include "app/shell/AppScreen.h"
 #include "app/start/Connect.h"
+#include "app/ui/commands/HistoryCommands.h"
 
 namespace app {
 
@@ -34,6 +36,10 @@ void ConnectTools() {
     keep(BaseEditorView::ViewRoomChanged.Subscribe([] {
         if (dynamic_cast<Plan2DView*>(BaseEditorView::Current())) PanoramaView::Reset();
     }));
+    Undo::Shown.Set([](const std::function<void()>& step) {
+        const KeptInSight room(nullptr);
+        step();
+    });
     InputController::IsHeldByTool.Set(SpecifySizeController::IsEndHeld);
     ContextToolbar::LengthsToType.Set([] {
         const auto* measures = MarkersController::Instance();

@@ -46,16 +46,17 @@ bool TrySetThickness(const AbstractRoomController& room, float metres) {
     return true;
 }
 
-// With its walls and their lengths. A room that fills the view still has more beside it.
-bool IsInSight(const AbstractRoomController* room) {
-    if (!room || room->IsDisposed() || !room->Floor()) return false;
+constexpr float kLengths = 40;  // interface units beside a room, for its walls and their lengths
+
+// How far it reaches out of the screen, with those; interface units.
+float OutOfSight(const AbstractRoomController* room) {
+    if (!room || room->IsDisposed() || !room->Floor()) return INFINITY;
     std::vector<Vec3> outline;
     for (const Vec2 corner : room->Shape()) outline.push_back(room->Floor()->ProjectTo3D(corner));
-    if (outline.empty()) return false;
+    if (outline.empty()) return INFINITY;
     const Rect shown = SceneObjectFactory::GetScreenBounds(outline[0], outline);
-    const Vec2 margin(40 * Device::DpiScale()), size = Camera::ScreenSize() - 2.f * margin;
-    const Rect free{margin.x, margin.y, size.x, size.y};
-    return free.Contains({shown.x, shown.y}) && free.Contains({shown.Right(), shown.Top()});
+    const Vec2 beyond = glm::max(-Vec2(shown.x, shown.y), Vec2(shown.Right(), shown.Top()) - Camera::ScreenSize());
+    return std::max(std::max(beyond.x, beyond.y) / Device::DpiScale() + kLengths, 0.f);
 }
 
 // Rises with each quarter that is lost, also when many sizes together did it.
@@ -78,15 +79,23 @@ KeptInSight::KeptInSight(AbstractRoomController* room) {
     BaseEditorView* view = BaseEditorView::Current();
     if (!view) return;
     fill_ = view->Fill();
-    // The length before this one may have sent the view on its way to the whole room.
-    for (AbstractRoomController* each : {room, BaseEditorView::ViewRoom()})
-        if (each && (view->isAnimationInProgress || IsInSight(each))) rooms_.emplace_back(each);
+    for (AbstractRoomController* each : {room, BaseEditorView::ViewRoom()}) {
+        if (!each) continue;
+        // The length before this one may have sent the view on its way to the whole room.
+        const float beyond = view->isAnimationInProgress ? 0 : OutOfSight(each);
+        // Who has zoomed in wants to see just that.
+        if (beyond == 0 || fill_ < 1.01f) rooms_.push_back({each, each->Shape(), beyond});
+    }
 }
 
 KeptInSight::~KeptInSight() {
     BaseEditorView* view = BaseEditorView::Current();
-    if (!view || rooms_.empty()) return;
-    const auto isLost = [](const auto& room) { return !IsInSight(room.Get()); };
+    const auto hasChanged = [](const Seen& each) { return !each.room || each.room->Shape() != each.shape; };
+    if (!view || std::ranges::none_of(rooms_, hasChanged)) return;
+    // What was pushed to the side may stay there.
+    const auto isLost = [](const Seen& each) {
+        return OutOfSight(each.room.Get()) > (each.beyond > 0 ? each.beyond + kLengths : 0);
+    };
     if (view->isAnimationInProgress || Quarters(view->Fill()) > Quarters(fill_) || std::ranges::any_of(rooms_, isLost))
         view->UpdateCameraZoomAndPosition(true);
 }

@@ -147,7 +147,12 @@ public:
     KeptInSight& operator=(const KeptInSight&) = delete;
 
 private:
-    std::vector<WeakRef<AbstractRoomController>> rooms_;  // that were in sight
+    struct Seen {
+        WeakRef<AbstractRoomController> room;
+        std::vector<Vec2> shape;
+        float beyond;  // the screen; interface units
+    };
+    std::vector<Seen> rooms_;
     float fill_ = 0;
 };
 

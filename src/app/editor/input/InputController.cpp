@@ -158,7 +158,6 @@ void InputController::TakeBackDrag() {
     if (!drag) return;
     TouchInfo back = first_->touch;
     back.phase = TouchInfo::Phase::Canceled;
-    drag->Move(back);
     drag->End(back);
     StartDrag({}, false);
 }
@@ -239,7 +238,8 @@ void InputController::Finish(const TouchInfo& touch) {
         isMissed = selection.ActiveController() != controller_;
     }
     MenuTouchEnded.Raise(wasDragged || isMissed, true);
-    if (!wasDragged && !GestureSystem::IsOverInterface(touch.position))
+    // What came by a button was no tap.
+    if (!wasDragged && state_ != State::None && !GestureSystem::IsOverInterface(touch.position))
         if (BaseEditorView* view = ViewAtRest()) view->TouchEnded();
 }
 

@@ -8,6 +8,9 @@ namespace app {
 // Steps back in the open project's changes. Made while a project is open; the project says when it has steps to go.
 class Undo : public Command {
 public:
+    // Takes the step, and keeps in sight what it changes.
+    static inline auto& Shown = *new Hook<void(const std::function<void()>& step)>(
+        "Undo::Shown", [](const std::function<void()>& step) { step(); });
     // Where it makes no sense, it hides: while a photo is taken, and while measuring.
     bool Visible() const override;
     void Click() override;

@@ -129,6 +129,15 @@ TEST_F(Adding, APlanThatIsPushedFarAwayStillTakesTheItemIntoTheHouse) {
     EXPECT_EQ(log.Count(Log::Channel::Error), 0);
 }
 
+TEST_F(Adding, AWindowThatComesOutOfSightIsSelectedAmongAllRooms) {
+    OpenPlan(PlanOfRooms(2));
+    Main::MainCamera().orthographicSize = 1;
+    BaseEditorView::Current()->SetCamera({2, 20, 2}, FromEuler(90, 0, 0));
+    ByButton(FurnitureCatalog::GetFurnitureById("011")->GetVariations().at(0));
+    EXPECT_TRUE(Session().selection->Get().As<Opening>());
+    EXPECT_TRUE(BaseEditorView::ViewRoom()->IsLevel());
+}
+
 TEST_F(Adding, TheSheetLeadsFromColourToColourAndAddsTheLastOne) {
     OpenCategory("Sofas");
     for (const bool byBackKey : {false, true}) {

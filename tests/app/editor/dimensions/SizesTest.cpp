@@ -14,6 +14,7 @@
 #include "app/editor/walls/RoomSearch.h"
 #include "app/editor_screen/EditorAppScreen.h"
 #include "app/ui/GuiUtils.h"
+#include "app/ui/commands/HistoryCommands.h"
 #include "app/ui/popups/NotificationBox.h"
 #include "document/core/AppSettingsController.h"
 #include "document/core/Distance.h"
@@ -180,6 +181,18 @@ TEST_F(Sizes, ARoomThatGetsSmallerByDegreesFillsTheScreenAgain) {
         ExpectRoomInSight();
         EXPECT_GT(BaseEditorView::Current()->Fill(), .7f) << size;
     }
+    while (Session().History().CanUndo()) {
+        Make<Undo>()->Click();
+        driver.Seconds(1.5f);
+        ExpectRoomInSight();
+    }
+    // Also when it was pushed to the screen's edge.
+    driver.DragFrom({200, 110}, {165, 110});
+    driver.Seconds(1.5f);
+    Tap({"Room size"});
+    Enter("9");
+    driver.Seconds(1.5f);
+    ExpectRoomInSight();
 }
 
 // Of an outer wall the front may be the outside.

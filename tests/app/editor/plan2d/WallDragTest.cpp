@@ -112,8 +112,13 @@ TEST_F(WallDragTest, APinchWhoseFirstFingerSlipsOnlyZooms) {
     const auto draw = [&] { DrawInEmptyPlan({2, 2}, 6), BaseEditorView::Current()->UpdateCameraZoomAndPosition(); };
     const auto wall = [&] { EditRooms(); };
     const auto item = [&] { OpenPlan(), chair = Put("781", *RoomNumber().Floor(), {2, 2}); };
-    for (const auto& [what, prepare, first] : std::vector<std::tuple<const char*, std::function<void()>, Vec2>>{
-             {"a new wall", draw, {1, 5.5f}}, {"a wall", wall, {2, 4.05f}}, {"an item", item, {2, 2}}}) {
+    // A drag would let it down.
+    const auto lamp = [&] { OpenPlan(), chair = Put("845", *RoomNumber().Floor(), {2, 2}, 0, .5f); };
+    const auto window = [&] { OpenPlan(), chair = Put("011", Face(kRight).Side(), {0, .9f}); };
+    using Case = std::tuple<const char*, std::function<void()>, Vec2>;
+    for (const auto& [what, prepare, first] : {Case{"a new wall", draw, {1, 5.5f}}, Case{"a wall", wall, {2, 4.05f}},
+                                               Case{"an item", item, {2, 2}}, Case{"a lamp in the air", lamp, {2, 2}},
+                                               Case{"a window", window, {4, 2}}}) {
         prepare();
         Session().History().Clear();
         if (chair) Session().selection->Set(chair);

@@ -143,10 +143,11 @@ void FurnitureDrag::ItemChanged() {
     state_->hasItemChanged = state_->hasMoved;
 }
 
-void FurnitureDrag::End(const TouchInfo&) {
+void FurnitureDrag::End(const TouchInfo& touch) {
     const Ref<FurnitureDrag> self(this);
     if (!state_) ErrorHelper::LogError("drag not started before EndDrag");
     bool hasMoved = false;
+    if (touch.phase == TouchInfo::Phase::Canceled) TakeBack();
     // A new item that was let go while it turned to one wall may be at another one, to which it turns then.
     for (int turns = 0; turns < kMostTurns && state_ && (state_->turningTo || state_->hasItemChanged); turns++) {
         state_->place.rotation = std::exchange(state_->turningTo, {}).value_or(state_->place.rotation);
@@ -250,6 +251,16 @@ void FurnitureDrag::LeaveCabinets() {
 void FurnitureDrag::ReturnToStart() {
     HandOver([&] { History()->RollBack(state_->mark); });
     if (item_) Show(item_->DomainPlacement());
+}
+
+// To the very place where it stood, also if a drag wouldn't leave it there.
+void FurnitureDrag::TakeBack() {
+    if (state_ && item_ && History()) {
+        state_->isStepping = true;
+        HandOver([&] { History()->RollBack(state_->mark); });
+        state_->isStepping = false;
+    }
+    Abandon();
 }
 
 void FurnitureDrag::Abandon() {

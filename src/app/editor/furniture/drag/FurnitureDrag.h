@@ -62,6 +62,7 @@ private:
     void ComeToFreePlace();
     void LeaveCabinets();
     void ReturnToStart();
+    void TakeBack();
     void HandOver(const std::function<void()>& change);
     void HoldStep();
     void WatchHistory();
