@@ -13,9 +13,9 @@
 #include "app/editor/walls/WallController.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/shell/Main.h"
+#include "document/catalog/MaterialCatalog.h"
 #include "document/core/PolyLabel.h"
 #include "engine/physics/Primitives.h"
-#include "engine/resources/Resources.h"
 
 namespace backend {
 
@@ -75,14 +75,19 @@ Ref<SceneObject> HangLight(const RoomController& room) {
     return light;
 }
 
-// Who paints a wall or a ceiling as the sky means that there is none.
-bool IsSky(const AbstractPlain& plain) {
-    return plain.Material() &&
-           Resources::Normalized(TextOf(plain.Material()->texturePath)).starts_with("textures/sky/");
+// A wall isn't there when whoever sees it from within a room sees the sky.
+bool IsOpen(const WallController& wall) {
+    bool isSky = false;
+    for (const WallSideController* face : {wall.Front(), wall.Back()}) {
+        if (!face || face->IsExternalWallSide()) continue;
+        if (!MaterialCatalog::IsSky(face->Side().Material())) return false;
+        isSky = true;
+    }
+    return isSky;
 }
 
-// Who looks into a storey from above has those on top of it taken off. They are hidden only from the eye, and would keep
-// the daylight from the tops of its walls.
+// Who looks into a storey from above has those on top of it taken off. They are hidden only from the eye, and would
+// keep the daylight from the tops of its walls.
 void TakeOffStoreysAbove(const LevelController& level) {
     if (Main::MainCamera().Owner().Position().y < level.GetAltitude() + level.GetLevel().Height()) return;
     for (const auto* other : ProjectController::Instance()->building->Levels().All<LevelController>())
@@ -106,10 +111,10 @@ Photo::Photo(const AbstractRoomController& room) {
     TakeOffStoreysAbove(*BaseEditorView::ViewLevel());
     float best = 0;
     std::set<const AbstractRoomController*> withDaylight;
-    for (auto* wall : BaseEditorView::ViewLevel()->Walls().All<WallController>())
+    for (auto* wall : BaseEditorView::ViewLevel()->Walls().All<WallController>()) {
+        if (IsOpen(*wall)) wall->Owner().SetActive(false);
         for (const auto& face : wall->Sides()) {
             if (!face) continue;
-            if (IsSky(face->Side())) wall->Owner().SetActive(false);
             RemoveHiddenStrips(face->Side());
             if (face->IsExternalWallSide())
                 for (const auto* opening : face->Openings().All<OpeningFurnitureController>())
@@ -128,9 +133,10 @@ Photo::Photo(const AbstractRoomController& room) {
                 }
             }
         }
+    }
     std::vector<Ref<SceneObject>> lights;
     for (const auto* each : BaseEditorView::ViewLevel()->Rooms().All<RoomController>())
-        if (IsSky(each->Ceiling()->Plain())) {
+        if (MaterialCatalog::IsSky(each->Ceiling()->Plain().Material())) {
             each->Ceiling()->Owner().SetActive(false);
             if (each != &room) continue;
             StandInTheOpen({-1, 1, .2f});

@@ -261,6 +261,9 @@ Ref<Furniture> FurnitureVariationInfo::CreateFurniture() {
                 RoomBuilderStorage::GetRoomTypeInfo(room && !room->isLevel ? room->type : services.projectRoomType());
             material = MaterialCatalog::FindMaterial(type.wallMaterial);
         }
+        // A new wall in a garden is one.
+        if (MaterialCatalog::IsSky(material))
+            material = MaterialCatalog::FindMaterial(RoomBuilderStorage::DefaultRoomTypeInfo().wallMaterial);
         furniture = Make<Wall>(size.x, size.y, size.z, material.Get());
     } else if (item->IsPlinthOrCeilingMolding()) {
         furniture = Make<Plinth>(size.x, size.y, size.z);

@@ -8,6 +8,7 @@
 #include "engine/base/Log.h"
 #include "engine/base/Numbers.h"
 #include "engine/base/Text.h"
+#include "engine/resources/Resources.h"
 
 namespace document {
 
@@ -86,6 +87,10 @@ Ref<MaterialData> MaterialCatalog::CreateMaterialById(const std::string& texture
     if (!entity) return {};
     if (entity->Children().size() > 1) Log::Warning(Concat(textureId, " is a list of finishes, not one"));
     return Make<MaterialData>(entity->Children().size() == 1 ? *entity->Children()[0] : *entity);
+}
+
+bool MaterialCatalog::IsSky(const Ref<MaterialData>& finish) {
+    return finish && Resources::Normalized(TextOf(finish->texturePath)).starts_with("textures/sky/");
 }
 
 }  // namespace document

@@ -17,6 +17,8 @@ public:
     static Ref<MaterialData> FindMaterial(const std::pair<std::string, std::string>& pathAndName);
     // One finish by id or path. A list of one stands for that one.
     static Ref<MaterialData> CreateMaterialById(const std::string& textureId);
+    // Who paints a wall or a ceiling as the sky means that there is none.
+    static bool IsSky(const Ref<MaterialData>& finish);
 };
 
 }  // namespace document

@@ -58,6 +58,20 @@ TEST(Photographer, ShowsWhatWasFramed) {
     ASSERT_TRUE(beside);
     EXPECT_GT(Lightness(*beside, {.48f, .4f, .04f, .2f}), .7f);
 
+    // A wall that is painted as the sky on its other side, towards a garden, is still there.
+    const size_t wallBehind = flat.find("StartX=\"0\" StartY=\"3.4\" EndX=\"4\"");
+    std::string withGarden = flat;
+    withGarden.insert(flat.find("Caption", flat.find("<Back ", wallBehind)),
+                      "TexturePath=\"Assets/Resources/Textures/sky/sky-day.jpg\" ");
+    const char* towardsIt = "<Position>[2,6,2]</Position><Target>[2,3.4,1.5]</Target>";
+    const auto plain = result(order(flat, "50", "false", "96", towardsIt)),
+               painted = result(order(withGarden, "50", "false", "96", towardsIt));
+    ASSERT_TRUE(plain && painted);
+    float changed = 0;
+    for (int x = 0; x < 96; x++)
+        for (int y = 0; y < 64; y++) changed += std::abs(plain->PixelAt(x, y).g - painted->PixelAt(x, y).g);
+    EXPECT_LT(changed / (96 * 64), .02f);
+
     // From straight above, turned by half: the same upside down.
     const char* above = "<Position>[3,4,9]</Position><Target>[3,4,0]</Target>";
     const auto north = result(order(flat, "50", "false", "96", Concat(above, "<Up>[0,1,0]</Up>"))),

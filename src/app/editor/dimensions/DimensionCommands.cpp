@@ -4,6 +4,7 @@
 #include <limits>
 
 #include "app/editor/furniture/DraggableFurnitureController.h"
+#include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/SceneObjectFactory.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/walls/WallController.h"
@@ -75,7 +76,7 @@ AbstractRoomController* RoomOf(const IChangeLengthController* sized) {
 
 }  // namespace
 
-KeptInSight::KeptInSight(AbstractRoomController* room) {
+KeptInSight::KeptInSight(AbstractRoomController* room) : isTyped_(room) {
     BaseEditorView* view = BaseEditorView::Current();
     if (!view) return;
     fill_ = view->Fill();
@@ -90,13 +91,20 @@ KeptInSight::KeptInSight(AbstractRoomController* room) {
 
 KeptInSight::~KeptInSight() {
     BaseEditorView* view = BaseEditorView::Current();
-    const auto hasChanged = [](const Seen& each) { return !each.room || each.room->Shape() != each.shape; };
-    if (!view || std::ranges::none_of(rooms_, hasChanged)) return;
-    // What was pushed to the side may stay there.
-    const auto isLost = [](const Seen& each) {
-        return OutOfSight(each.room.Get()) > (each.beyond > 0 ? each.beyond + kLengths : 0);
+    // Walls alone are no room yet.
+    const auto hasChanged = [](const Seen& each) {
+        return each.room && each.room->ParentLevel()->GetLevel().Rooms().Count() > 0 &&
+               each.room->Shape() != each.shape;
     };
-    if (view->isAnimationInProgress || Quarters(view->Fill()) > Quarters(fill_) || std::ranges::any_of(rooms_, isLost))
+    if (!view || std::ranges::none_of(rooms_, hasChanged)) return;
+    // What was pushed to the side may stay there, and what a hand has drawn near it comes back there.
+    const auto isLost = [&](const Seen& each) {
+        return OutOfSight(each.room.Get()) > (each.beyond > 0 || !isTyped_ ? each.beyond + kLengths : 0);
+    };
+    // Who draws in a corner of the plan goes on there after an undo.
+    const bool wasFitting = isTyped_ || std::abs(fill_ - 1) < .01f;
+    const bool isSmall = wasFitting && Quarters(view->Fill()) > Quarters(fill_);
+    if (view->isAnimationInProgress || isSmall || std::ranges::any_of(rooms_, isLost))
         view->UpdateCameraZoomAndPosition(true);
 }
 

@@ -154,6 +154,7 @@ private:
     };
     std::vector<Seen> rooms_;
     float fill_ = 0;
+    bool isTyped_;
 };
 
 }  // namespace app

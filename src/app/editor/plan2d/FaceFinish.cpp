@@ -5,6 +5,7 @@
 
 #include "app/editor/plan2d/RoomOutlines.h"
 #include "app/editor/plan2d/WallSiblings.h"
+#include "document/catalog/MaterialCatalog.h"
 #include "document/core/VectorUtils.h"
 
 namespace app {
@@ -87,7 +88,7 @@ void FaceFinish::GiveToNew(const std::vector<Ref<Wall>>& walls, const Level& lev
                     others.emplace_back(*wall, *added, beside);
             std::ranges::sort(others, {}, &Neighbour::order);
             const WallSide* like = FindLike(others, rooms.RoomBefore(beside), rooms);
-            if (!like) continue;
+            if (!like || MaterialCatalog::IsSky(like->Material())) continue;
             const FaceFinish finish(*like);
             // Its ends, too, which one sees where it ends freely.
             for (const auto& face : {isFront ? added->Front() : added->Back(), added->Left(), added->Right()})

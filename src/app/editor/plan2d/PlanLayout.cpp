@@ -25,6 +25,12 @@ bool IsStep(const Wall& wall) {
     });
 }
 
+// Neither a step nor a slanted wall can change what a length is measured to.
+bool IsPlain(const Level& level) {
+    const auto isOther = [](const Wall& wall) { return wall.Length() <= kLongestStep || !IsOrthogonal(wall); };
+    return level.Walls().FindAll(isOther).empty();
+}
+
 // The ends of a step have passed each other: the walls in its line now meet it at its other ends.
 void GoOnBeyond(Wall& step) {
     std::vector<std::pair<WallTip, Vec2>> moves;
@@ -41,7 +47,7 @@ void GoOnBeyond(Wall& step) {
 
 bool PlanLayout::TryAll(LevelController& level, const std::vector<PlanSpan>& typed) {
     // A face beside a step ends at another corner than its room does: they agree only once the step has gone.
-    return Try(level, typed, true) || Try(level, typed, false);
+    return Try(level, typed, true) || (!IsPlain(level.GetLevel()) && Try(level, typed, false));
 }
 
 void PlanLayout::CloseSteps(LevelController& level) {
@@ -53,9 +59,10 @@ void PlanLayout::CloseSteps(LevelController& level) {
 
 // Lengths that contradict others are passed over: whether all have what was typed shows in the end.
 bool PlanLayout::Try(LevelController& level, const std::vector<PlanSpan>& typed, bool closesStepsFirst) {
+    const bool isPlain = IsPlain(level.GetLevel());
     return PlanEdit::Try([&] {
         PlanEdit edit(level);
-        std::array layouts{PlanLayout(level.GetLevel(), 0), PlanLayout(level.GetLevel(), 1)};
+        std::array layouts{PlanLayout(level.GetLevel(), 0, typed), PlanLayout(level.GetLevel(), 1, typed)};
         for (PlanLayout& layout : layouts) {
             const auto place = [&](bool isRoom) {
                 for (const PlanSpan& span : typed)
@@ -66,6 +73,8 @@ bool PlanLayout::Try(LevelController& level, const std::vector<PlanSpan>& typed,
             place(false);
             layout.PlaceInLine();
             layout.Settle();
+            const auto fits = [&](const PlanSpan& span) { return layout.Fits(span); };
+            if (isPlain && !std::ranges::all_of(typed, fits)) return false;  // before anything moves, which costs much
         }
         std::vector<Ref<Wall>> turned;
         for (const auto& [wall, start, end] : layouts[0].walls_) {
@@ -84,7 +93,7 @@ bool PlanLayout::Try(LevelController& level, const std::vector<PlanSpan>& typed,
     });
 }
 
-PlanLayout::PlanLayout(const Level& level, int axis) : axis_(axis) {
+PlanLayout::PlanLayout(const Level& level, int axis, const std::vector<PlanSpan>& typed) : axis_(axis) {
     const auto add = [&](Vec2 point) {
         const size_t corner = CornerAt(point);
         if (corner == corners_.size()) corners_.push_back(point);
@@ -97,6 +106,12 @@ PlanLayout::PlanLayout(const Level& level, int axis) : axis_(axis) {
     // What runs across the axis, or slanted, moves as a whole.
     for (const auto& [wall, start, end] : walls_)
         if (!IsOrthogonal(*wall) || std::abs(wall->Vector()[axis]) < .5f) Place(start, end, 0);
+    std::vector<bool> holds(corners_.size());
+    for (const PlanSpan& span : typed)
+        for (const Vec2 end : {span.from, span.to})
+            if (const size_t corner = CornerAt(end); corner < corners_.size() && std::abs(span.along[axis]) > 1e-3f)
+                holds[parts_[corner]] = true;
+    for (const size_t part : parts_) isTyped_.push_back(holds[part]);
 }
 
 size_t PlanLayout::CornerAt(Vec2 point) const {
@@ -118,9 +133,17 @@ void PlanLayout::Place(const PlanSpan& span) {
         Place(CornerAt(span.from), CornerAt(span.to), (span.typed - span.SettledLength()) * along);
 }
 
+bool PlanLayout::Fits(const PlanSpan& span) const {
+    const size_t from = CornerAt(span.from), to = CornerAt(span.to);
+    const float along = span.along[axis_];
+    return std::max(from, to) >= corners_.size() || std::abs(along) < .5f ||
+           std::abs(ways_[to] - ways_[from] - (span.typed - span.SettledLength()) * along) < 1e-3f;
+}
+
+// A recess or a shaft, at whose back or front no typed length ends, was never in line.
 void PlanLayout::PlaceInLine() {
     for (const auto& [wall, start, end] : walls_)
-        if (std::abs(wall->Vector()[axis_]) > .5f && IsStep(*wall))
+        if (std::abs(wall->Vector()[axis_]) > .5f && isTyped_[start] && isTyped_[end] && IsStep(*wall))
             Place(start, end, corners_[start][axis_] - corners_[end][axis_]);
 }
 

@@ -11,18 +11,20 @@ public:
     // Gives all of these what was typed for them, and takes back steps that typed sizes have left. Slanted walls keep
     // their angle. One step of the history or a part of the open one; after a false nothing has changed.
     static bool TryAll(LevelController& level, const std::vector<PlanSpan>& typed);
-    // Takes back those steps where the typed lengths allow it.
+    // Takes back those steps where all typed lengths hold without them.
     static void CloseSteps(LevelController& level);
 
 private:
     static bool Try(LevelController& level, const std::vector<PlanSpan>& typed, bool closesStepsFirst);
 
     // Along x (axis 0) or y (1).
-    PlanLayout(const Level& level, int axis);
+    PlanLayout(const Level& level, int axis, const std::vector<PlanSpan>& typed);
     size_t CornerAt(Vec2 point) const;
     // `to` moves by so much more than `from`, unless others leave them no choice.
     void Place(size_t from, size_t to, float more);
     void Place(const PlanSpan& span);
+    // It becomes what was typed for it.
+    bool Fits(const PlanSpan& span) const;
     void PlaceInLine();
     // The longest wall of each part stays.
     void Settle();
@@ -36,6 +38,7 @@ private:
     std::vector<Ends> walls_;
     std::vector<size_t> parts_;  // of each corner: those whose ways depend on each other
     std::vector<float> ways_;    // of each corner, from where it is
+    std::vector<bool> isTyped_;  // of each corner: a typed length ends at its line
 };
 
 }  // namespace app

@@ -316,6 +316,10 @@ RoomOutlines::Result RoomOutlines::Apply(const std::vector<std::pair<Ref<Furnitu
         rooms[i].isNew = result.isChanged = true;
         if (owner) rooms[i].room->SetRoomType(owner->room->RoomType());
         else if (!largest && ProjectRoomType() != RoomTypes::FloorPlan) rooms[i].room->SetRoomType(ProjectRoomType());
+        // What is built beside a garden has a roof.
+        if (!owner && largest && largest->RoomType() == RoomTypes::Outdoor)
+            rooms[i].room->Ceiling()->SetMaterial(
+                MaterialCatalog::FindMaterial(RoomBuilderStorage::DefaultRoomTypeInfo().ceilingMaterial));
         if (!owner) result.enclosed.push_back(rooms[i].room);
     }
     items.PutDown(rooms, level_, onWalls);

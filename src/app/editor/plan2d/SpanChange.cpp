@@ -102,7 +102,7 @@ bool SpanChange::LayOut(float metres) {
     std::vector<PlanSpan> typed{span_};
     typed[0].typed = metres;
     typed.insert(typed.end(), held_.begin(), held_.end());
-    return PlanLayout::TryAll(level_, typed);
+    return PlanEdit::Try([&] { return PlanLayout::TryAll(level_, typed) && IsRight(metres); });
 }
 
 bool SpanChange::Thicken(float metres, bool atTo) {
@@ -123,11 +123,16 @@ bool SpanChange::Thicken(float metres, bool atTo) {
 
 bool SpanChange::By(float metres, const std::function<bool()>& change, bool mayAddWalls) {
     const auto& walls = level_.GetLevel().Walls();
-    const int before = walls.Count();
-    return PlanEdit::Try([&] { return change() && (mayAddWalls || walls.Count() <= before) && IsRight(metres); });
+    const int before = walls.Count(), rooms = level_.GetLevel().Rooms().Count();
+    return PlanEdit::Try([&] {
+        return change() && (mayAddWalls || walls.Count() <= before) && level_.GetLevel().Rooms().Count() == rooms &&
+               IsRight(metres);
+    });
 }
 
 bool SpanChange::IsRight(float metres, float slack) {
+    // Another wall has taken its place.
+    if (span_.face && !AbstractController::For<WallSideController>(span_.face.Get())) return false;
     const auto broken = std::ranges::find_if(held_, [&](const PlanSpan& each) {
         return !each.IsAsTyped() && std::abs(each.SettledLength() - each.typed) > slack;
     });

@@ -23,7 +23,7 @@ public:
     bool LayOut(float metres);
     // Where less than a step is lacking, the wall at that end takes it up with its thickness; its other face stays.
     bool Thicken(float metres, bool atTo);
-    // In another way; if asked for, without a wall more than before.
+    // In another way that leaves all rooms; if asked for, without a wall more than before.
     bool By(float metres, const std::function<bool()>& change, bool mayAddWalls = true);
 
     // Other typed lengths would go along with that end.

@@ -106,11 +106,9 @@ bool TryEnds(const Ref<Wall>& wall, std::vector<WallTip> ends, float length, boo
 // Typed sizes in whole centimetres bend a front a little.
 bool IsNearlyAcross(Vec2 normal, const Wall& wall) { return std::abs(glm::dot(normal, wall.Vector())) < .05f; }
 
-// Of a slanted wall and its pieces between the rooms behind it. These can't step, so they are one wall: each would turn
-// for itself.
+// Of a wall and its pieces between the rooms behind it.
 std::vector<WallTip> CornersOfRow(const Ref<Wall>& wall) {
     std::vector<WallTip> row;
-    if (IsOrthogonal(*wall)) return row;
     // Older plans may have a wall twice, which leads back.
     const auto goesOn = [&](const WallTip& each) {
         return IsNearlyAcross(wall->Normal(), *each.wall) && !std::ranges::count(row, each.wall, &WallTip::wall);
@@ -219,11 +217,14 @@ bool WallSizes::TrySetDepth(const Ref<Wall>& wall, float depth) {
     if (!inner && isOuter)
         inner = controller->Front() && controller->Front()->IsInnerSide() ? controller->Front() : controller->Back();
     const float before = wall->Depth(), outwards = (depth - before) / (inner && inner->IsFront() ? -2 : 2);
-    const auto row = CornersOfRow(wall);
+    const auto pieces = CornersOfRow(wall);
+    // Slanted ones can't step, so they are one wall: each would turn for itself.
+    const auto row = IsOrthogonal(*wall) ? std::vector<WallTip>() : pieces;
+    auto together = row;
 
     const auto thicken = [&](bool movesLine) {
         PlanEdit edit(level);
-        for (const WallTip& tip : row)
+        for (const WallTip& tip : together)
             if (tip.wall->Depth() == before && ControllerOf(tip.wall)->IsExteriorWall() == isOuter)
                 tip.wall->SetDepth(depth);
         for (const Ref<Wall>& step : StepsOf(wall)) step->SetDepth(depth);
@@ -259,9 +260,18 @@ bool WallSizes::TrySetDepth(const Ref<Wall>& wall, float depth) {
         if (tryWays(false) || layOut()) return true;
         // There has to be a step: rather at this wall, as the next one in its line may get the same thickness.
         std::ranges::reverse(ways);
-        return tryWays(true);
+        if (tryWays(true)) return true;
+        // Between typed rooms only the whole of an inner wall can get it.
+        together = pieces;
+        return !isOuter && layOut();
     };
-    return tryAll() && (PlanLayout::CloseSteps(level), true);
+    const auto straight = walls.FindAll(IsOrthogonal);
+    const auto isCrooked = [&](const Ref<Wall>& each) { return walls.Contains(each) && !IsOrthogonal(*each); };
+    return PlanEdit::Try([&] {
+        if (!tryAll() || std::ranges::any_of(straight, isCrooked)) return false;
+        PlanLayout::CloseSteps(level);
+        return true;
+    });
 }
 
 bool WallSizes::Restore(const std::vector<PlanSpan>& typed) {

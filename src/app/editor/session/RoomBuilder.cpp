@@ -127,8 +127,10 @@ void SetDefaultRoomMaterials(const Level& level) {
         const RoomTypeInfo& type = RoomBuilderStorage::GetRoomTypeInfo(room->RoomType());
         room->Floor()->SetMaterial(CreateMaterial(type.floorMaterial));
         room->Ceiling()->SetMaterial(CreateMaterial(type.ceilingMaterial));
-        const auto finish = CreateMaterial(type.wallMaterial);
-        for (const Wall* wall : level.Walls()) Paint(*wall, finish);
+        // Another room may be built behind a wall.
+        const auto behind = CreateMaterial(RoomBuilderStorage::DefaultRoomTypeInfo().wallMaterial);
+        for (const Wall* wall : level.Walls()) Paint(*wall, behind);
+        for (const auto& face : level.GetAllWalls(room)) face->SetMaterial(CreateMaterial(type.wallMaterial));
     }
 }
 

@@ -1653,12 +1653,19 @@ TEST(WallChanges, ThicknessesLeaveATypedFlatWithoutAStep) {
     EXPECT_EQ(home.Count(), "2 rooms, 7 walls");
 }
 
-// All lengths are typed before the thickness that makes them agree.
+// All lengths are typed before the thickness that makes them agree. The recess below isn't what they have parted.
 TEST(WallChanges, AThicknessBringsBackIntoLineWhatTypedLengthsHaveParted) {
     Home home(PlanOfRooms());
-    DrawAnew(
-        home,
-        {{{0, 0}, {8, 0}}, {{0, 0}, {0, 8}}, {{8, 0}, {8, 8}}, {{0, 8}, {8, 8}}, {{0, 4}, {8, 4}}, {{4, 4}, {4, 8}}});
+    DrawAnew(home, {{{0, 0}, {5, 0}},
+                    {{5, 0}, {5, -.15f}},
+                    {{5, -.15f}, {6, -.15f}},
+                    {{6, -.15f}, {6, 0}},
+                    {{6, 0}, {8, 0}},
+                    {{0, 0}, {0, 8}},
+                    {{8, 0}, {8, 8}},
+                    {{0, 8}, {8, 8}},
+                    {{0, 4}, {8, 4}},
+                    {{4, 4}, {4, 8}}});
     const std::string before = home.Count();
     std::vector<std::pair<Ref<Wall>, float>> depths;
     for (const Vec2 place : {Vec2(0, 2), {8, 2}, {4, 6}, {0, 6}, {8, 6}})
@@ -1677,6 +1684,114 @@ TEST(WallChanges, AThicknessBringsBackIntoLineWhatTypedLengthsHaveParted) {
     EXPECT_EQ(home.Count(), before);
     for (const auto& [inside, width] : {std::pair(Vec2(4, 2), 7.75f), {{2, 6}, 3.8f}, {{6, 6}, 3.8f}})
         EXPECT_NEAR(PlanSpan::Of(*home.Shown().Plan().RoomAt(inside), home.Shown(), 0)->SettledLength(), width, 5e-4f);
+}
+
+// Homes that were stored before don't tell which steps a hand has made.
+TEST(WallChanges, AThicknessLeavesShallowRecessesAndShafts) {
+    for (const float depth : {.15f, -.15f})
+        for (const bool isTyped : {false, true}) {
+            SCOPED_TRACE(testing::Message() << depth << (isTyped ? ", typed" : ""));
+            Home home(PlanOfRooms());
+            DrawAnew(home, {{{0, 0}, {8, 0}},
+                            {{8, 0}, {8, 4}},
+                            {{0, 0}, {0, 4}},
+                            {{4, 0}, {4, 4}},
+                            {{0, 4}, {1, 4}},
+                            {{1, 4}, {1, 4 + depth}},
+                            {{1, 4 + depth}, {2, 4 + depth}},
+                            {{2, 4 + depth}, {2, 4}},
+                            {{2, 4}, {8, 4}}});
+            Ref<Room> against;
+            for (const int axis : {0, 1})
+                if (isTyped) ASSERT_TRUE(RoomSizes::TrySet(*home.Shown().Plan().RoomAt({2, 2}), axis, 3.9f, against));
+            const std::string before = home.Count();
+            ASSERT_TRUE(WallSizes::TrySetDepth(home.level.Walls()[1], .3f));  // far from there
+            EXPECT_EQ(home.Count(), before);
+        }
+}
+
+// Typed widths have left two steps of some centimetres below; setting the lengths again could open the corner there.
+TEST(WallChanges, AThicknessBehindASlantedFrontLeavesEveryRoom) {
+    struct Piece {
+        Vec2 from, to;
+        float depth, front, back;  // the lengths that were typed for its faces
+    };
+    const auto project = PlanOfRooms();
+    const Ref<Level> level = project->building->Levels()[0];
+    level->Walls().Clear(), level->Rooms().Clear();
+    for (const auto& [from, to, depth, front, back] :
+         {Piece{{-.0389f, 8.86185f}, {-.0389f, -.048876f}, .24f, 8.647575f, 0},
+          {{10.5511f, 7.013002f}, {10.5511f, -.07048f}, .2f, 0, 6.859125f},
+          {{8.0511f, -.029402f}, {8.0511f, 7.449463f}, .2f, 7.274395f, 7.260436f},
+          {{5.2411f, -.029402f}, {5.2411f, 7.940045f}, .28f, 7.771671f, 0},
+          {{5.2411f, -.048876f}, {-.0389f, -.048876f}, .24f, 0, 5.02f},
+          {{8.0511f, -.029402f}, {5.2411f, -.029402f}, .2f, 0, 2.57f},
+          {{10.5511f, -.07048f}, {8.0511f, -.07048f}, .24f, 0, 2.3f},
+          {{-.0389f, 8.86185f}, {5.2411f, 7.940045f}, .24f, 0, 0},
+          {{8.0511f, 7.449463f}, {5.2411f, 7.940045f}, .24f, 0, 0},
+          {{8.0511f, 7.449463f}, {10.5511f, 7.013002f}, .24f, 0, 0},
+          {{8.0511f, -.029402f}, {8.0511f, -.07048f}, .2f, 0, 0},
+          {{5.2411f, -.048876f}, {5.2411f, -.029402f}, .28f, 0, 0}}) {
+        const auto wall = ProjectHelper::CreateWall(from, to, 3, depth, nullptr, true, true);
+        wall->Front()->SetTypedLength(front), wall->Back()->SetTypedLength(back);
+        level->Walls().Add(wall);
+    }
+    for (const RoomShape& loop : Level::GetRoomShapes(level->Walls().FindAll([](const Wall&) { return true; }))) {
+        const auto room = Make<Room>(3.f);
+        room->Floor()->SetShape(loop.shape), room->Ceiling()->SetShape(loop.shape);
+        level->Rooms().Add(room);
+    }
+    Home home(project);
+    ASSERT_EQ(home.Count(), "3 rooms, 12 walls");
+    home.viewedRoom = home.Shown().Plan().RoomAt({9.3f, 3.7f});
+    WallSizes::TrySetDepth(level->Walls()[2], .08f);
+    EXPECT_EQ(level->Rooms().Count(), 3);
+}
+
+// The others get it with the first one, where the typed rooms leave no step between them.
+TEST(WallChanges, EachPieceOfTheWallBetweenTypedRoomsCanGetItsThicknessFirst) {
+    for (const auto& [first, isLastTyped] : {std::pair(2.085f, false), {2.085f, true}, {4.7f, true}, {7.025f, true}}) {
+        SCOPED_TRACE(Concat(first, " ", isLastTyped));
+        Home home(PlanOfRooms());
+        DrawAnew(home, {{{0, 0}, {0, 7.52f}},
+                        {{0, 7.52f}, {8.82f, 7.52f}},
+                        {{8.82f, 7.52f}, {8.82f, 0}},
+                        {{8.82f, 0}, {0, 0}},
+                        {{0, 4.06f}, {8.82f, 4.06f}},
+                        {{4.17f, 4.06f}, {4.17f, 7.52f}},
+                        {{5.23f, 4.06f}, {5.23f, 0}}});
+        home.viewedRoom = &home.level;
+        const std::string before = home.Count();
+        std::vector<Ref<Wall>> pieces;
+        for (const float x : {2.085f, 4.7f, 7.025f}) pieces.push_back(home.At({x, 4.06f}));
+        std::ranges::partition(pieces,
+                               [&, x = first](const Ref<Wall>& wall) { return std::abs(wall->Center().x - x) < .01f; });
+        for (Wall* wall : home.level.Walls())
+            if (Home::Shown(wall).IsExteriorWall()) wall->SetDepth(.36f);
+        home.At({4.17f, 5.79f})->SetDepth(.24f), home.At({5.23f, 2.03f})->SetDepth(.12f);
+        std::vector<std::pair<Ref<WallSide>, float>> typed;
+        for (const Vec2 place : {Vec2(0, 2.03f),
+                                 {7.025f, 0},
+                                 {8.82f, 5.79f},
+                                 {2.085f, 7.52f},
+                                 {0, 5.79f},
+                                 {6.495f, 7.52f},
+                                 {2.615f, 0},
+                                 {8.82f, 2.03f}}) {
+            if (place == Vec2(8.82f, 2.03f) && !isLastTyped) continue;
+            const Ref<Wall> wall = home.At(place);
+            const Ref<WallSide> face = Home::Shown(wall).Front()->IsInnerSide() ? wall->Front() : wall->Back();
+            const auto span = PlanSpan::Of(*face);
+            span->SetTyped(span->SettledLength());
+            typed.emplace_back(face, span->SettledLength());
+        }
+        for (Wall* wall : home.level.Walls()) wall->SetLocked(true);
+        for (const Ref<Wall>& piece : pieces) {
+            EXPECT_TRUE(WallSizes::TrySetDepth(piece, .12f)) << piece->Center().x;
+            for (const auto& [face, length] : typed) EXPECT_NEAR(PlanSpan::Of(*face)->SettledLength(), length, 5e-4f);
+        }
+        EXPECT_EQ(home.Count(), before);
+    }
 }
 
 // Nothing is left of its sides, and they take their windows along.

@@ -19,8 +19,10 @@
 #include "app/editor/plan2d/WallSizes.h"
 #include "app/editor/scene/PlanLook.h"
 #include "app/editor/session/EditingContext.h"
+#include "app/editor/session/RoomBuilder.h"
 #include "app/editor/session/Screenshot.h"
 #include "app/ui/GuiUtils.h"
+#include "app/ui/commands/HistoryCommands.h"
 #include "app/ui/popups/NotificationBox.h"
 #include "document/catalog/MaterialCatalog.h"
 #include "document/core/VectorUtils.h"
@@ -105,6 +107,40 @@ protected:
         return Concat(FirstLevel().Rooms().Count(), " rooms, ", FirstLevel().Walls().Count(), " walls");
     }
 };
+
+TEST_F(WallDragTest, WhatIsDrawnIsUndoneWithoutMovingThePlan) {
+    DrawInEmptyPlan({2, 2}, 6);
+    BaseEditorView::Current()->UpdateCameraZoomAndPosition();
+    driver.Seconds(1);
+    const Vec2 origin = Pixels({0, 0}), aside = Pixels({1, 0});
+    const std::vector<Vec2> way{{0, 3}, {3, 3}, {3, 1}, {0, 1}, {0, 3}};
+    for (size_t i = 1; i < way.size(); i++) Drag(way[i - 1], way[i]);
+    Drag({0, 1}, {0, -1}), Drag({0, -1}, {3, -1}), Drag({3, -1}, {3, 1});
+    ASSERT_EQ(FirstLevel().Rooms().Count(), 2);
+    const auto expectRest = [&](const char* what) {
+        driver.Seconds(1);
+        EXPECT_LT(glm::distance(Pixels({0, 0}), origin) + glm::distance(Pixels({1, 0}), aside), .1f)
+            << what << FirstLevel().Walls().Count();
+    };
+    expectRest("drawn ");
+    while (Session().History().CanUndo()) Make<Undo>()->Click(), expectRest("undone ");
+    while (Session().History().CanRedo()) Make<Redo>()->Click(), expectRest("redone ");
+}
+
+TEST_F(WallDragTest, WhatIsBuiltInAGardenOrBesideItHasWallsAndARoof) {
+    OpenPlan(RoomBuilder::Build({.shape = {{0, 0}, {0, 3}, {3, 3}, {3, 0}}, .roomType = RoomTypes::Outdoor}));
+    const auto isSky = [](const AbstractPlain& plain) { return MaterialCatalog::IsSky(plain.Material()); };
+    ASSERT_TRUE(isSky(*RoomNumber().Ceiling()));
+    EditorHelper::SetDrawWallsMode(true);
+    driver.Seconds(1);
+    LookAt({0, 1.5f}, 5);
+    Drag({0, 3}, {-2, 3}), Drag({-2, 3}, {-2, 0}), Drag({-2, 0}, {0, 0});
+    ASSERT_EQ(FirstLevel().Rooms().Count(), 2);
+    EXPECT_FALSE(isSky(*RoomNumber(1).Ceiling()));
+    for (const auto& face : FirstLevel().GetAllWalls(&RoomNumber(1))) EXPECT_FALSE(isSky(*face));
+    Drag({1, 2}, {2, 2});
+    for (const WallSide* face : WallAt({1.5f, 2})->Sides()) EXPECT_FALSE(isSky(*face));
+}
 
 TEST_F(WallDragTest, APinchWhoseFirstFingerSlipsOnlyZooms) {
     Camera::SetScreenSize({412, 892});
