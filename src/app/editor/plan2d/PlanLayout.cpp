@@ -11,11 +11,9 @@ namespace app {
 
 namespace {
 
-constexpr float kLongestStep = .2f;  // metres
-
 // Between two walls that could be in line. Those that a hand has made are locked.
 bool IsStep(const Wall& wall) {
-    if (wall.Locked() || wall.Length() > kLongestStep || !IsOrthogonal(wall)) return false;
+    if (wall.Locked() || wall.Length() > PlanLayout::LongestStep || !IsOrthogonal(wall)) return false;
     std::array<std::vector<Vec2>, 2> ways;
     for (const ClickZone end : {ClickZone::Start, ClickZone::End})
         for (const WallTip& tip : WallTip{&const_cast<Wall&>(wall), end}.Siblings())
@@ -27,7 +25,9 @@ bool IsStep(const Wall& wall) {
 
 // Neither a step nor a slanted wall can change what a length is measured to.
 bool IsPlain(const Level& level) {
-    const auto isOther = [](const Wall& wall) { return wall.Length() <= kLongestStep || !IsOrthogonal(wall); };
+    const auto isOther = [](const Wall& wall) {
+        return wall.Length() <= PlanLayout::LongestStep || !IsOrthogonal(wall);
+    };
     return level.Walls().FindAll(isOther).empty();
 }
 
@@ -83,7 +83,7 @@ bool PlanLayout::Try(LevelController& level, const std::vector<PlanSpan>& typed,
             };
             const Vec2 from = placeOf(start), to = placeOf(end);
             if (glm::dot(to - from, wall->Vector()) < 0) {
-                if (wall->Length() > kLongestStep) return false;
+                if (wall->Length() > PlanLayout::LongestStep) return false;
                 turned.push_back(wall);
             }
             wall->SetStartEnd(from, to);

@@ -8,6 +8,8 @@ namespace app {
 // line, as long as others are still to be typed; this finds the places in which they are in line again.
 class PlanLayout {
 public:
+    static constexpr float LongestStep = .2f;  // metres; longer ones are meant
+
     // Gives all of these what was typed for them, and takes back steps that typed sizes have left. Slanted walls keep
     // their angle. One step of the history or a part of the open one; after a false nothing has changed.
     static bool TryAll(LevelController& level, const std::vector<PlanSpan>& typed);

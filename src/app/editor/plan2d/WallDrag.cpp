@@ -2,6 +2,7 @@
 
 #include "app/editor/dimensions/DimensionMarker.h"
 #include "app/editor/furniture/ProjectHelper.h"
+#include "app/editor/plan2d/PlanLayout.h"
 #include "app/editor/plan2d/Wall2DController.h"
 #include "app/editor/plan2d/WallMagnets.h"
 #include "app/editor/plan2d/WallMover.h"
@@ -440,8 +441,10 @@ void WallDrag::Finish(bool isWanted) {
             if (level.GetLevel().Walls().Contains(wall)) wall->SetLocked(isLocked);
         };
         lock(state->wall, state->isNew);
-        for (const WallTip& tip : state->mover->Followers(state->zone)) lock(tip.wall, false);
-        for (const Ref<Wall>& step : state->mover->Steps()) lock(step, true);  // it is meant
+        // A step is meant, also one that was there.
+        for (const WallTip& tip : state->mover->Followers(state->zone))
+            lock(tip.wall, tip.wall->Length() <= PlanLayout::LongestStep);
+        for (const Ref<Wall>& step : state->mover->Steps()) lock(step, true);
         if (state->isNew) {
             const bool isAside = glm::distance(state->reached, state->ends[0]) > WallMagnets::MagnetLength();
             lifted_ = {state->reached, state->ends[0], isAside || !IsOrthogonal(*state->wall)};

@@ -142,6 +142,20 @@ TEST_F(WallDragTest, WhatIsBuiltInAGardenOrBesideItHasWallsAndARoof) {
     for (const WallSide* face : WallAt({1.5f, 2})->Sides()) EXPECT_FALSE(isSky(*face));
 }
 
+// It is meant: no typed size may bring the room back into line.
+TEST_F(WallDragTest, AStepThatIsDraggedOnceMoreStays) {
+    OpenPlan(PlanOfRooms(1, 2));
+    EditorHelper::SetEditRoomMode(true);
+    LookAt({2, 6}, 2.5f);
+    Drag({0, 6}, {.1f, 6}), Drag({.1f, 6}, {.16f, 6}), Drag({4, 6}, {4.16f, 6});
+    Ref<Room> against;
+    for (const Ref<Room>& room : {Ref<Room>(FirstLevel().Rooms()[0]), Ref<Room>(FirstLevel().Rooms()[1])})
+        ASSERT_TRUE(RoomSizes::TrySet(*room, 0, 3.8f, against));
+    ASSERT_EQ(Count(), "2 rooms, 9 walls");
+    ASSERT_TRUE(WallSizes::TrySetDepth(WallAt({2, 0}), .3f));
+    EXPECT_EQ(Count(), "2 rooms, 9 walls");
+}
+
 TEST_F(WallDragTest, APinchWhoseFirstFingerSlipsOnlyZooms) {
     Camera::SetScreenSize({412, 892});
     Ref<Furniture> chair;
