@@ -210,7 +210,9 @@ void WallMover::SetEnds(Vec2 start, Vec2 end) {
         const Ref<Wall>& step = ends_[i].step;
         if (!step) continue;
         // It is as thick as the wall that it carries on; where it is seen from outside, at least as thick as this one.
-        const float own = wall_->Depth(), depth = goesOn ? ends_[i].followers[0].wall->Depth() : own;
+        const float own = wall_->Depth();
+        const bool isHidden = step->Length() <= own / 2;  // within the wall that stays
+        const float depth = goesOn || isHidden ? ends_[i].followers[0].wall->Depth() : own;
         step->SetDepth(step->Length() <= own ? depth : std::max(depth, own));
     }
 }

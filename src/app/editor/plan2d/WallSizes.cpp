@@ -143,11 +143,11 @@ void MoveAcross(const std::vector<WallTip>& row, Vec2 normal, float by) {
 
 // The steps that carry it on, which are as thick as it is.
 std::vector<Ref<Wall>> StepsOf(const Ref<Wall>& wall) {
-    constexpr float kLongest = .2f;
     std::vector<Ref<Wall>> steps;
     for (const ClickZone end : {ClickZone::Start, ClickZone::End})
         for (const WallTip& next : WallTip{wall, end}.Siblings())
-            if (AreParallel(*next.wall, *wall) && next.wall->Length() < kLongest && next.wall->Depth() == wall->Depth())
+            if (AreParallel(*next.wall, *wall) && next.wall->Length() <= PlanLayout::LongestStep &&
+                next.wall->Depth() == wall->Depth())
                 steps.push_back(next.wall);
     return steps;
 }

@@ -1213,6 +1213,12 @@ TEST(WallChanges, AStepIsAsThickAsTheWallThatItCarriesOn) {
     home.history.Undo();
     ASSERT_TRUE(home.Move(home.At({6, 0}), {0, .3f}, Center));
     EXPECT_FLOAT_EQ(home.At({4, .15f})->Depth(), .2f) << "it is an outer wall";
+    home.history.Undo();
+    for (const Vec2 outer : {Vec2(2, 0), {6, 0}}) home.At(outer)->SetDepth(.36f);
+    const auto* next = AbstractController::For<AbstractRoomController>(home.Shown().Plan().RoomAt({2, 2}).Get());
+    const float area = VectorUtils::GetPolygonArea(next->Shape());
+    ASSERT_TRUE(home.Move(home.At({6, 0}), {0, .12f}, Center));
+    EXPECT_NEAR(VectorUtils::GetPolygonArea(next->Shape()), area, 1e-4f) << "the step lies within the outer wall";
 }
 
 TEST(WallChanges, ACornerOfFourWallsStaysClosedHoweverLittleOneMoves) {
