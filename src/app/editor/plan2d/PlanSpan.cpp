@@ -118,6 +118,14 @@ std::vector<PlanSpan> PlanSpan::Typed(LevelController& level) {
     return spans;
 }
 
+std::vector<PlanSpan> PlanSpan::WithoutRepeats(const std::vector<PlanSpan>& typed) {
+    std::vector<PlanSpan> kept;
+    for (const PlanSpan& each : typed)
+        if (std::ranges::none_of(kept, [&](const PlanSpan& other) { return other.Repeats(each); }))
+            kept.push_back(each);
+    return kept;
+}
+
 std::vector<PlanSpan> PlanSpan::LeftOfTyped(const Room& room, LevelController& level) {
     std::vector<PlanSpan> spans;
     for (const int axis : {0, 1}) {

@@ -43,6 +43,11 @@ std::optional<Vec2> LineBeside(const Wall& wall, std::vector<WallTip> siblings) 
     return std::abs(glm::dot(line, wall.Normal())) > .05f ? std::optional(line) : std::nullopt;
 }
 
+bool IsOuter(const Ref<Wall>& wall) {
+    const auto* shown = AbstractController::For<WallController>(wall.Get());
+    return shown && shown->IsExteriorWall();
+}
+
 // Of two walls that leave a corner the same way, the longer one begins where the shorter one ends. False when none do.
 bool Untangle(const std::vector<WallTip>& tips) {
     if (tips.size() < 2) return false;
@@ -60,6 +65,12 @@ WallMover::WallMover(WallController& wall) : wall_(&wall.GetWall()), level_(wall
         End& own = ends_[end == ClickZone::End];
         own.followers = own.siblings = WallTip{wall_, end}.Siblings();
         own.line = LineBeside(*wall_, own.siblings);
+        if (own.siblings.size() != 1 || !AreSquare(*own.siblings[0].wall, *wall_)) continue;
+        const auto& next = own.siblings[0];
+        for (const WallTip& tip : next.Other().Siblings())
+            if (AreParallel(*tip.wall, *next.wall) && IsOuter(next.wall) && !IsOuter(tip.wall) &&
+                next.wall->Depth() == DepthBeyond(*tip.wall, next.wall->Length()))
+                own.beyond = next.wall, own.carried = tip.wall;
     }
 }
 
@@ -206,15 +217,20 @@ void WallMover::SetEnds(Vec2 start, Vec2 end) {
         if (before[i] == now[i]) continue;
         for (const WallTip& tip : ends_[i].followers) tip.MoveTo(now[i]);
         if (!ends_[i].isStepping) continue;
-        const bool goesOn = Untangle(ends_[i].followers);
-        const Ref<Wall>& step = ends_[i].step;
-        if (!step) continue;
-        // It is as thick as the wall that it carries on; where it is seen from outside, at least as thick as this one.
-        const float own = wall_->Depth();
-        const bool isHidden = step->Length() <= own / 2;  // within the wall that stays
-        const float depth = goesOn || isHidden ? ends_[i].followers[0].wall->Depth() : own;
-        step->SetDepth(step->Length() <= own ? depth : std::max(depth, own));
+        // Who leaves the house there takes the wall between the rooms along. In the other direction the step is that
+        // wall, too, and the next room stays as it is.
+        const auto& met = ends_[i].followers;
+        const bool isBeyond = Untangle(met);
+        if (const Ref<Wall>& step = ends_[i].step; step && met.size() > 1)
+            step->SetDepth(isBeyond ? DepthBeyond(*met[0].wall, step->Length()) : met[0].wall->Depth());
     }
+    for (const End& each : ends_)
+        if (each.beyond) each.beyond->SetDepth(DepthBeyond(*each.carried, each.beyond->Length()));
+}
+
+float WallMover::DepthBeyond(const Wall& carried, float length) const {
+    // Near the corner it would stand out into the room.
+    return length <= wall_->Depth() ? carried.Depth() : std::max(carried.Depth(), wall_->Depth());
 }
 
 bool WallMover::MeetNearby() {

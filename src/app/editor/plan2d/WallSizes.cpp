@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "app/editor/plan2d/PlanLayout.h"
+#include "app/editor/plan2d/DepthChange.h"
 #include "app/editor/plan2d/RoomSizes.h"
 #include "app/editor/plan2d/SpanChange.h"
 #include "app/editor/plan2d/WallMover.h"
@@ -103,55 +103,6 @@ bool TryEnds(const Ref<Wall>& wall, std::vector<WallTip> ends, float length, boo
     return true;
 }
 
-// Typed sizes in whole centimetres bend a front a little.
-bool IsNearlyAcross(Vec2 normal, const Wall& wall) { return std::abs(glm::dot(normal, wall.Vector())) < .05f; }
-
-// Of a wall and its pieces between the rooms behind it.
-std::vector<WallTip> CornersOfRow(const Ref<Wall>& wall) {
-    std::vector<WallTip> row;
-    // Older plans may have a wall twice, which leads back.
-    const auto goesOn = [&](const WallTip& each) {
-        return IsNearlyAcross(wall->Normal(), *each.wall) && !std::ranges::count(row, each.wall, &WallTip::wall);
-    };
-    for (const ClickZone end : {ClickZone::Start, ClickZone::End})
-        for (std::optional<WallTip> tip = WallTip{wall, end}; tip;) {
-            row.push_back(*tip);
-            const auto siblings = tip->Siblings();
-            const auto next = std::ranges::find_if(siblings, goesOn);
-            tip = next == siblings.end() ? std::nullopt : std::optional(next->Other());
-        }
-    return row;
-}
-
-// The corners go along the walls that the row meets there. When one can't, or would go far, as in a bow, the row stays.
-void MoveAcross(const std::vector<WallTip>& row, Vec2 normal, float by) {
-    std::vector<Vec2> places;
-    for (const WallTip& tip : row) {
-        auto met = tip.Siblings();
-        std::erase_if(met, [&](const WallTip& each) { return IsNearlyAcross(normal, *each.wall); });
-        const Vec2 way = met.empty() ? normal : met[0].Outwards();
-        const auto isInLine = [&](const WallTip& each) { return AreParallel(*each.wall, *met[0].wall); };
-        const float share = glm::dot(way, normal);
-        if (std::abs(share) < .5f || !std::ranges::all_of(met, isInLine)) return;
-        places.push_back(tip.Point() + way * (by / share));
-    }
-    for (size_t i = 0; i < row.size(); i++) {
-        for (const WallTip& sibling : row[i].Siblings()) sibling.MoveTo(places[i]);
-        row[i].MoveTo(places[i]);
-    }
-}
-
-// The steps that carry it on, which are as thick as it is.
-std::vector<Ref<Wall>> StepsOf(const Ref<Wall>& wall) {
-    std::vector<Ref<Wall>> steps;
-    for (const ClickZone end : {ClickZone::Start, ClickZone::End})
-        for (const WallTip& next : WallTip{wall, end}.Siblings())
-            if (AreParallel(*next.wall, *wall) && next.wall->Length() <= PlanLayout::LongestStep &&
-                next.wall->Depth() == wall->Depth())
-                steps.push_back(next.wall);
-    return steps;
-}
-
 bool TryAsTyped(const PlanSpan& span) {
     if (span.IsAsTyped()) return true;
     Ref<Room> against;
@@ -159,16 +110,6 @@ bool TryAsTyped(const PlanSpan& span) {
     if (!span.line.empty()) return WallSizes::TrySetLineLength(*span.face, span.typed);
     const auto* face = AbstractController::For<WallSideController>(span.face.Get());
     return WallSizes::TrySetLength(&face->ParentWall()->GetWall(), span.typed, face->IsPrimaryLength());
-}
-
-// A room and a wall in it that had the same length can't both keep it when only one of the walls in line at its end
-// gets another thickness: the first one does, which is the room.
-std::vector<PlanSpan> WithoutRepeats(const std::vector<PlanSpan>& typed) {
-    std::vector<PlanSpan> kept;
-    for (const PlanSpan& each : typed)
-        if (std::ranges::none_of(kept, [&](const PlanSpan& other) { return other.Repeats(each); }))
-            kept.push_back(each);
-    return kept;
 }
 
 }  // namespace
@@ -207,75 +148,11 @@ bool WallSizes::TrySetLineLength(const WallSide& face, float length) {
 }
 
 bool WallSizes::TrySetDepth(const Ref<Wall>& wall, float depth) {
-    const Ref<WallController> controller = ControllerOf(wall);
-    if (!controller || !(depth > 0)) return false;
-    LevelController& level = *controller->ParentLevel();
-    const auto typed = PlanSpan::Typed(level);
-    const bool isOuter = controller->IsExteriorWall();
-    const WallSideController* viewed = controller->IsSeparateWall() ? nullptr : controller->ActiveRoomSide();
-    const WallSideController* inner = viewed;
-    if (!inner && isOuter)
-        inner = controller->Front() && controller->Front()->IsInnerSide() ? controller->Front() : controller->Back();
-    const float before = wall->Depth(), outwards = (depth - before) / (inner && inner->IsFront() ? -2 : 2);
-    const auto pieces = CornersOfRow(wall);
-    // Slanted ones can't step, so they are one wall: each would turn for itself.
-    const auto row = IsOrthogonal(*wall) ? std::vector<WallTip>() : pieces;
-    auto together = row;
-
-    const auto thicken = [&](bool movesLine) {
-        PlanEdit edit(level);
-        for (const WallTip& tip : together)
-            if (tip.wall->Depth() == before && ControllerOf(tip.wall)->IsExteriorWall() == isOuter)
-                tip.wall->SetDepth(depth);
-        for (const Ref<Wall>& step : StepsOf(wall)) step->SetDepth(depth);
-        wall->SetDepth(depth);
-        wall->SetLocked(true);
-        if (movesLine && row.empty())
-            PlanStretch(level.GetLevel(), wall->Normal(), PlanStretch::Slanted::Slide).Move(wall->Start(), outwards);
-        else if (movesLine) MoveAcross(row, wall->Normal(), outwards);
-        return edit.ApplyMoves();
-    };
-    // Where typed rooms need it, an outer wall keeps its inner face in any view: with its line, or alone.
-    std::vector<std::function<bool()>> ways{[&] { return thicken(viewed); }};
-    if (isOuter && row.empty()) {
-        if (!viewed) ways.emplace_back([&] { return thicken(true); });
-        ways.emplace_back([&] { return thicken(false) && TryMoveWall(wall, wall->Normal() * outwards); });
-    }
-    const auto& walls = level.GetLevel().Walls();
-    const int count = walls.Count();
-    const auto tryWays = [&](bool mayAddWalls) {
-        return std::ranges::any_of(ways, [&](const auto& way) {
-            return PlanEdit::Try([&] {
-                // Typed rooms may take millimetres from a wall between them, but not from this one.
-                return way() && Restore(typed) && wall->Depth() == depth && (mayAddWalls || walls.Count() <= count);
-            });
-        });
-    };
-    const auto layOut = [&] {
-        return PlanEdit::Try([&] {
-            return thicken(false) && PlanLayout::TryAll(level, WithoutRepeats(typed)) && walls.Count() <= count;
-        });
-    };
-    const auto tryAll = [&] {
-        if (tryWays(false) || layOut()) return true;
-        // There has to be a step: rather at this wall, as the next one in its line may get the same thickness.
-        std::ranges::reverse(ways);
-        if (tryWays(true)) return true;
-        // Between typed rooms only the whole of an inner wall can get it.
-        together = pieces;
-        return !isOuter && layOut();
-    };
-    const auto straight = walls.FindAll(IsOrthogonal);
-    const auto isCrooked = [&](const Ref<Wall>& each) { return walls.Contains(each) && !IsOrthogonal(*each); };
-    return PlanEdit::Try([&] {
-        if (!tryAll() || std::ranges::any_of(straight, isCrooked)) return false;
-        PlanLayout::CloseSteps(level);
-        return true;
-    });
+    return depth > 0 && ControllerOf(wall) && DepthChange(wall, depth).Try();
 }
 
 bool WallSizes::Restore(const std::vector<PlanSpan>& typed) {
-    const std::vector<PlanSpan> kept = WithoutRepeats(typed);
+    const std::vector<PlanSpan> kept = PlanSpan::WithoutRepeats(typed);
     return std::ranges::all_of(kept, TryAsTyped) && std::ranges::all_of(kept, &PlanSpan::IsAsTyped);
 }
 

@@ -1202,23 +1202,32 @@ TEST(WallChanges, AWallStepsOutOfItsLine) {
     }
 }
 
+// In several drags or in one.
 TEST(WallChanges, AStepIsAsThickAsTheWallThatItCarriesOn) {
-    Home home(PlanOfRooms(2, 1));
-    home.At({4, 2})->SetDepth(.1f);
-    ASSERT_TRUE(home.Move(home.At({6, 0}), {0, -.15f}, Center));
-    EXPECT_FLOAT_EQ(home.At({4, -.075f})->Depth(), .1f) << "else it stands out into the larger room";
-    home.history.Undo();
-    ASSERT_TRUE(home.Move(home.At({6, 0}), {0, -1}, Center));
-    EXPECT_FLOAT_EQ(home.At({4, -.5f})->Depth(), .2f) << "it is an outer wall";
-    home.history.Undo();
-    ASSERT_TRUE(home.Move(home.At({6, 0}), {0, .3f}, Center));
-    EXPECT_FLOAT_EQ(home.At({4, .15f})->Depth(), .2f) << "it is an outer wall";
-    home.history.Undo();
-    for (const Vec2 outer : {Vec2(2, 0), {6, 0}}) home.At(outer)->SetDepth(.36f);
-    const auto* next = AbstractController::For<AbstractRoomController>(home.Shown().Plan().RoomAt({2, 2}).Get());
-    const float area = VectorUtils::GetPolygonArea(next->Shape());
-    ASSERT_TRUE(home.Move(home.At({6, 0}), {0, .12f}, Center));
-    EXPECT_NEAR(VectorUtils::GetPolygonArea(next->Shape()), area, 1e-4f) << "the step lies within the outer wall";
+    const auto isFar = [](float by) { return by < -.36f; };  // out of the house
+    for (const auto& drags : std::vector<std::vector<float>>{{.12f},
+                                                             {.17f, .6f},
+                                                             {.6f, .15f},
+                                                             {.23f},
+                                                             {-.15f},
+                                                             {-1},
+                                                             {-.23f, -1.02f},
+                                                             {-1, -.3f},
+                                                             {-.5f, -.8f, -.2f}}) {
+        Home home(PlanOfRooms(2, 1));
+        home.At({4, 2})->SetDepth(.12f);
+        for (const Vec2 outer : {Vec2(2, 0), {6, 0}}) home.At(outer)->SetDepth(.36f);
+        const auto* next = AbstractController::For<AbstractRoomController>(home.Shown().Plan().RoomAt({2, 2}).Get());
+        const float area = VectorUtils::GetPolygonArea(next->Shape());
+        float at = 0;
+        for (const float by : drags) {
+            SCOPED_TRACE(Concat("from ", at, " to ", by));
+            ASSERT_TRUE(home.Move(home.At({6, at}), {0, by - at}, Center));
+            at = by;
+            EXPECT_FLOAT_EQ(home.At({4, at / 2})->Depth(), isFar(at) ? .36f : .12f) << "beyond, it is an outer wall";
+            EXPECT_NEAR(VectorUtils::GetPolygonArea(next->Shape()), area, 1e-4f) << "nobody has touched that room";
+        }
+    }
 }
 
 TEST(WallChanges, ACornerOfFourWallsStaysClosedHoweverLittleOneMoves) {
