@@ -144,6 +144,18 @@ TEST(Catalog, EveryItemFillsItsSizeAndWearsFinishes) {
     }
 }
 
+// The plan draws it so, and it comes as near to a wall whichever way it is turned.
+TEST(Catalog, WhatIsRoundSaysSo) {
+    for (const ItemRecipe& item : Recipes().Items()) {
+        if (item.HasTag("Lamp")) continue;  // they have a symbol of their own
+        float reach = 0;
+        for (const auto& [slot, shape] : Recipes().Build(item))
+            for (const Vec3& point : shape.points) reach = std::max(reach, glm::length(Vec2(point.x, point.z)));
+        if (reach > 0 && reach < 1.01f * std::min(item.size.x, item.size.z) / 2)
+            EXPECT_TRUE(item.HasTag("Rounded")) << item.id << " " << item.caption;
+    }
+}
+
 TEST(Catalog, AnArchGoesOnWithTheRowsOfItsWall) {
     const auto slots = Recipes().Build(*Recipes().Find("591"));
     const Shape& wall = slots.at("wall");

@@ -20,12 +20,14 @@ void Speak(const std::string& language) {
     const std::string country = CultureInfoHelper::GetCountryCode(CultureInfoHelper::SystemCultureName());
     const bool isWhole = country.empty() || !CultureInfoHelper::GetCountryCode(language).empty();
     I18n::SetCultureName(isWhole ? language : Concat(language, "-", country));
+    StartValues::HasLanguage = true;
 }
 
 }  // namespace
 
 StartValues StartValues::Apply(const std::vector<std::string>& arguments) {
     StartValues values;
+    HasLanguage = false;
     for (size_t i = 0; i < arguments.size(); ++i) {
         if (arguments[i] == "--help") {
             values.wantsHelp = true;

@@ -10,6 +10,7 @@
 #include "app/ui/Screens.h"
 #include "app/ui/popups/DetailsPopup.h"
 #include "app/ui/popups/Dialog.h"
+#include "document/core/StartValues.h"
 #include "engine/canvas/Button.h"
 
 using namespace app;
@@ -61,6 +62,11 @@ TEST_F(SideMenu, ChangesUnitsAndLanguageForGood) {
     Start({});
     EXPECT_EQ(I18n::LanguageCodeUI(), "ar");
     EXPECT_FALSE(GuiUtils::UseInches());
+
+    StartValues::Apply({"--language", "en"});
+    Start({});
+    EXPECT_EQ(I18n::LanguageCodeUI(), "en") << "for this run, as the command line says";
+    StartValues::Apply({});
 }
 
 TEST_F(SideMenu, ClosesByItsButtonBesideItAndByTheBackKey) {

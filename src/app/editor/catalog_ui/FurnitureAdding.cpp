@@ -118,6 +118,11 @@ bool PutToFurniture(const Furniture& placed) {
     return place.has_value();
 }
 
+// One without a cabinet of its own: on the floor it is of no use.
+bool IsHob(const FurnitureInfo& kind) {
+    return kind.IsTableTopFurniture() && std::ranges::count(kind.Tags(), "Cooktop") > 0;
+}
+
 // Cabinets stand in a row: beside those that one sees, above them, or along a wall without doors and windows. A cooker
 // hood hangs above the hob.
 std::pair<WallSideController*, Point> PlaceInRow(const FurnitureInfo& kind) {
@@ -270,7 +275,8 @@ Ref<Furniture> FurnitureAdding::AddFurniture(const Ref<FurnitureVariationInfo>& 
                      : ProjectHelper::AddFurniture(created, isTakenByHand);
     isAdding = false;
     if (placed && isTakenByHand) PrepareForDrag(*placed, *variation->item);
-    else if (placed && !PutToFurniture(*placed) && !PutAgainstWall(*placed, *variation->item) && isFull)
+    else if (placed && !PutToFurniture(*placed) &&
+             ((!PutAgainstWall(*placed, *variation->item) && isFull) || IsHob(*variation->item)))
         Notify("#NoFreePlace", true);
     session->History().CommitTransaction();
     RecentFurnitureController::AddFurniture(variation);

@@ -118,6 +118,17 @@ bool IsCovered(Vec3 point, const Furniture* except) {
     return false;
 }
 
+// Somebody can stand or sit before its middle, which nobody can between a desk and a sofa's back.
+bool IsUsable(const Furniture& item, const ItemPlacement& place, const FreePlace::Areas& solid) {
+    constexpr float kWidth = .4f, kDepth = .5f;
+    FurnitureArea person = RoomObstacles::AreaAt(item, place);
+    const float depth = std::min(person.spacing.front, kDepth);
+    person.position += TurnAbout(kUp, person.rotation) * kForward * ((person.size.z + depth) / 2);
+    person.size = {std::min(person.size.x, kWidth), person.size.y, depth};
+    person.spacing = {};
+    return std::ranges::none_of(solid, [&](const FurnitureArea& each) { return each.IntersectsWith(person); });
+}
+
 // No edge and no diagonal of the box meets furniture.
 bool IsEmpty(const FurnitureArea& area, const Furniture* except) {
     const auto corners = area.Corners();
@@ -270,14 +281,19 @@ std::optional<ItemPlacement> PlaceSearch::OnSurface(const ItemPlacement& wanted)
 }
 
 std::optional<ItemPlacement> PlaceSearch::AgainstWall(const ItemPlacement& now, Point point) const {
-    const Sight seen = SightOf(now);
-    const auto place = AgainstWall(now, point, std::max(seen, MiddleSeen));
     // In 3D the camera turns to it.
-    if (!place && EditorHelper::Is3D()) return AgainstWall(now, point, Unseen);
-    return place || seen >= MiddleSeen ? place : AgainstWall(now, point, seen);
+    const Sight seen = SightOf(now), best = std::max(seen, MiddleSeen), least = EditorHelper::Is3D() ? Unseen : seen;
+    for (const bool isUsable : {true, false}) {
+        if (isUsable && FurnitureArea::Of(item_).spacing.front <= 0) continue;
+        if (const auto place = AgainstWall(now, point, best, isUsable)) return place;
+        if (least == best) continue;
+        if (const auto place = AgainstWall(now, point, least, isUsable)) return place;
+    }
+    return {};
 }
 
-std::optional<ItemPlacement> PlaceSearch::AgainstWall(const ItemPlacement& now, Point point, Sight least) const {
+std::optional<ItemPlacement> PlaceSearch::AgainstWall(const ItemPlacement& now, Point point, Sight least,
+                                                      bool isUsable) const {
     const FurnitureInfo* kind = CatalogItemOf(item_);
     const Vec3 size = FurnitureDimensions::SizeOf(item_);
     // If possible not before a window, and with the space around it that its kind wants; in a small room right beside a
@@ -287,13 +303,13 @@ std::optional<ItemPlacement> PlaceSearch::AgainstWall(const ItemPlacement& now, 
     const bool isInWay = std::ranges::any_of(
         RoomObstacles::In(room_, Kinds::Leaves | Kinds::Holes, except_),
         [area = RoomObstacles::AreaAt(item_, now)](const auto& each) { return each.IntersectsWith(area); });
-    for (const auto& [isClose, kinds] : {std::pair(false, all | Kinds::Holes),
-                                         {false, all},
-                                         {false, besideHoles},
-                                         {true, besideHoles},
-                                         {true, all},
-                                         {true, isInWay ? all & ~Kinds::Openings : all},
-                                         {true, isInWay ? besideHoles & ~Kinds::Leaves : all}}) {
+    std::vector<std::pair<bool, int>> wishes{
+        {false, all | Kinds::Holes}, {false, all}, {false, besideHoles}, {true, besideHoles}, {true, all}};
+    if (isInWay && !isUsable)
+        wishes.insert(wishes.end(), {{true, all & ~Kinds::Openings}, {true, besideHoles & ~Kinds::Leaves}});
+    auto solid = RoomObstacles::In(room_, kSolid | Kinds::Walls, except_);
+    for (FurnitureArea& each : solid) each.spacing = {};
+    for (const auto& [isClose, kinds] : wishes) {
         const bool holes = kinds & Kinds::Holes;
         auto obstacles = RoomObstacles::In(room_, kinds, except_);
         // What a bed keeps clear beside it is the nightstand's place.
@@ -303,7 +319,7 @@ std::optional<ItemPlacement> PlaceSearch::AgainstWall(const ItemPlacement& now, 
             FurnitureArea area = RoomObstacles::AreaAt(item_, place);
             area.size *= .999f;  // it may touch others
             if (isClose) area.spacing = {};
-            return SightOf(place) >= least &&
+            return SightOf(place) >= least && (!isUsable || IsUsable(item_, place, solid)) &&
                    (!holes || std::ranges::none_of(obstacles, [&](auto& each) { return area.IntersectsWith(each); }));
         };
         std::optional<ItemPlacement> best;

@@ -25,7 +25,7 @@ public:
     // The same for a door or window in that very face, if need be where another door opens.
     std::optional<ItemPlacement> InWall(const ItemPlacement& wanted) const;
     // The free place nearest to a point where it has its back to a wall and is seen as well as it is now; in 3D, if
-    // need be, out of sight.
+    // need be, out of sight. Nothing stands right before what has a front, if there is such a place.
     std::optional<ItemPlacement> AgainstWall(const ItemPlacement& now, Point point) const;
     // For a nightstand: the same at the head of the nearest bed. None for anything else, or without a bed within
     // `reach` metres.
@@ -62,7 +62,9 @@ private:
     BySight FindBySight(const ItemPlacement& wanted, const FreePlace::Areas& obstacles,
                         const std::function<bool(const ItemPlacement&)>& fits) const;
     std::optional<ItemPlacement> OnSurface(const ItemPlacement& wanted) const;
-    std::optional<ItemPlacement> AgainstWall(const ItemPlacement& now, Point point, Sight least) const;
+    // `isUsable`: somebody can stand or sit before it.
+    std::optional<ItemPlacement> AgainstWall(const ItemPlacement& now, Point point, Sight least,
+                                             bool isUsable = false) const;
     std::optional<ItemPlacement> Find(const ItemPlacement& wanted, const FreePlace::Areas& obstacles,
                                       const std::function<bool(const ItemPlacement&)>& fits, bool staysInRow = false,
                                       bool closesUp = false) const;

@@ -48,6 +48,10 @@ std::vector<ItemPlacement> SeatsAt(const DraggableFurnitureController& table, Ve
             if (aside < -.01f) addPair(isAtEnd, -aside);
         }
     }
+    // Where something stands beside it, a little aside.
+    constexpr float kStep = .15f;
+    for (float aside = kStep; hasBack && aside < (size.x - chair.x) / 2; aside += kStep)
+        addPair(false, aside), addPair(false, -aside);
     return seats;
 }
 

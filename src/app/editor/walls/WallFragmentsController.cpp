@@ -297,7 +297,7 @@ void WallFragmentsController::ReleaseLocks() {
     }
 }
 
-void WallFragmentsController::FinalizeFragments(const LevelController& level) {
+void WallFragmentsController::FinalizeFragments(const LevelController& level, bool isNew) {
     const Ref<HistoryManager> history = EditorHelper::OpenProject()->history;
     std::vector<WeakRef<WallSideController>> locked;
     for (const Wall* wall : level.GetLevel().Walls())
@@ -317,7 +317,9 @@ void WallFragmentsController::FinalizeFragments(const LevelController& level) {
         });
     };
     history->WaitForTransactionClose();
-    MessageBox::Show({.title = "#UnlockOpening",
+    const Caption question =
+        isNew ? Caption(I18n::Translate("#RoomSizeHeldBy", {I18n::Translate("Wall")})) : "#UnlockOpening";
+    MessageBox::Show({.title = question,
                       .buttons = {DialogButton("Continue", answer(true))},
                       .cancelButton = DialogButton("Cancel", answer(false))});
 }

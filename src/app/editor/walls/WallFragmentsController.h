@@ -55,7 +55,8 @@ public:
     void KeepLocks() { toRelease_.clear(), squeezed_.clear(); }
     // Closes the open transaction of a finished change of walls, doors or windows. When locked lengths stand in its
     // way the person is asked first, and it stays open until the answer: they are unlocked, or all is taken back.
-    static void FinalizeFragments(const LevelController& level);
+    // `isNew`: a door or window has come from the catalog, and nothing was moved.
+    static void FinalizeFragments(const LevelController& level, bool isNew = false);
 
 private:
     struct Lock {

@@ -5,6 +5,7 @@
 #include "app/shell/Main.h"
 #include "app/ui/popups/Dialog.h"
 #include "document/core/I18n.h"
+#include "document/core/StartValues.h"
 
 namespace app {
 
@@ -38,9 +39,7 @@ std::string LanguagePopup::CurrentName() {
 }
 
 void LanguagePopup::UseChosen() {
-    if (!Chosen().empty() &&
-        I18n::CultureName() == CultureInfoHelper::FixCultureName(CultureInfoHelper::SystemCultureName()))
-        I18n::SetLanguageCodeUI(Chosen());
+    if (!Chosen().empty() && !StartValues::HasLanguage) I18n::SetLanguageCodeUI(Chosen());
 }
 
 void LanguagePopup::Init() {

@@ -12,7 +12,7 @@ public:
     static constexpr document::Setting<std::string> Chosen{"InterfaceLanguage"};
 
     static std::string CurrentName();
-    // At a start, unless the command line has named another.
+    // At a start, unless the command line has named one.
     static void UseChosen();
 
 private:

@@ -448,6 +448,16 @@ TEST_F(Adding, ByTheButtonAKettleComesOntoTheWorktopBesideSinkAndHobAndAPlateOnt
     EXPECT_TRUE(Stacking(Shown(all[5])).RestsOn(Shown(all[3])));
 }
 
+TEST_F(Adding, AHobThatFindsNoCabinetSaysThatItBelongsElsewhere) {
+    for (const bool hasCabinet : {true, false}) {
+        if (hasCabinet) ByButton(Variation("h90-w61-d61-base-door"));
+        ByButton(Variation("501"));
+        EXPECT_EQ(Session().selection->Get().As<Furniture>()->PlaneOffset() > .8f, hasCabinet);
+        EXPECT_EQ(bool(driver.Shows("There is no free place here. Move it to where it fits")), !hasCabinet);
+        while (Session().History().CanUndo()) Session().History().Undo();
+    }
+}
+
 TEST_F(Adding, ByTheButtonARowOfWallCabinetsGoesOnRoundTheCornerWhereAWindowEndsIt) {
     for (const Vec3 wall : {kForward, -kForward, kRight, -kRight}) {
         auto& face = Face(wall);
@@ -776,6 +786,19 @@ TEST_F(Adding, InASmallBedroomAWardrobeStandsAtAWallCloseToTheBedNotInTheMiddle)
     ByButton(Variation("861"));
     const Box box = BoxOf(Session().selection->Get().As<Furniture>());
     EXPECT_LT(std::min({box.min.x - .1f, box.min.z - .1f, 3.9f - box.max.x, 3.9f - box.max.z}), .01f);
+    EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "");
+}
+
+TEST_F(Adding, InAFullLivingRoomOneSitsAtTheDeskAndNotBetweenItAndTheSofa) {
+    OpenPlan(PackagedHome("Rectangular"));
+    for (const char* id : {"703", "741", "881", "883", "721", "868"}) ByButton(Variation(id));
+    ByButton(Variation("771"));
+    const auto desk = Session().selection->Get().As<Furniture>();
+    ByButton(Variation("786"));
+    const auto chair = Session().selection->Get().As<Furniture>();
+    const Vec3 way = TurnAbout(kUp, -desk->Rotation()) * (Shown(chair).GetBoxCenter() - Shown(desk).GetBoxCenter());
+    EXPECT_NEAR(way.z, (desk->Depth() + chair->Depth()) / 2, .01f);
+    EXPECT_LT(std::abs(way.x), (desk->Width() - chair->Width()) / 2);
     EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "");
 }
 

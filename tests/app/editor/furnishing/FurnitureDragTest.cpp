@@ -1748,6 +1748,47 @@ TEST_F(FurnitureDragTest, AWindowOutOfTheCatalogLeavesTheLengthsThatWereTypedWhe
     for (const auto& door : doors) EXPECT_TRUE(door->LockedLeft() && door->LockedRight());
 }
 
+TEST_F(FurnitureDragTest, AWindowOutOfTheCatalogThatFitsNowhereOnItsWallIsTakenBack) {
+    constexpr char kWide[] = "013";
+    for (const bool isLocked : {false, true}) {
+        OpenPlan();
+        for (const Vec3 way : {kRight, -kRight, -kForward}) {
+            const auto window = Put(kWindow, Face(way).Side(), {0, .8f}).As<Opening>();
+            Change([&] { Face(way).Fragments().SetLock(*window, 1, isLocked); });
+        }
+        const std::string before = Text();
+        const int steps = Session().History().Count();
+        TakeFromCatalog(kWide, {2, 0, 2});
+        MoveTo(4, 2), driver.Frames(10), Lift(), driver.Seconds(1);
+        EXPECT_TRUE(driver.Shows("There’s no room for it there"));
+        EXPECT_TRUE(Text() == before) << isLocked;
+        EXPECT_EQ(Session().History().Count(), steps);
+        EXPECT_TRUE(Session().History().TransactionClosed()) << "there is nothing to ask";
+        EXPECT_FALSE(Session().selection->Get());
+
+        TakeFromCatalog(kWide, {2, 0, 2});
+        MoveTo(2, 4), driver.Frames(10), Lift(), driver.Seconds(1);
+        EXPECT_EQ(Face(kForward).Side().Openings().Count(), 1) << "there it fits";
+        EXPECT_EQ(Session().History().Count(), steps + 1);
+    }
+}
+
+TEST_F(FurnitureDragTest, AWindowOutOfTheCatalogAsksBeforeItTakesATypedLength) {
+    for (const char* answer : {"Cancel", "Continue"}) {
+        OpenPlan();
+        const auto door = Put(kDoor, Face(kRight).Side(), {-1.3f, 0}).As<Opening>();
+        Change([&] { Face(kRight).Fragments().SetLock(*door, 1, true); });
+        const std::string before = Text();
+        TakeFromCatalog(kWindow, {2, 0, 2});
+        MoveTo(4, 2), driver.Frames(10), Lift(), driver.Seconds(1);
+        EXPECT_TRUE(driver.Shows("This would change the size you typed for “Wall”"));
+        ASSERT_TRUE(driver.Tap(answer));
+        driver.Seconds(1);
+        EXPECT_EQ(Text() == before, answer == std::string("Cancel"));
+        EXPECT_EQ(door->LockedRight(), answer == std::string("Cancel"));
+    }
+}
+
 TEST_F(FurnitureDragTest, AWindowOutOfTheCatalogHasTheCurtainsOfTheRoomToWhichItIsDragged) {
     for (const int curtained : {0, 1}) {
         OpenPlan(PlanOfRooms(2));

@@ -167,17 +167,28 @@ void FurnitureDrag::End(const TouchInfo& touch) {
         HoldStep();
         if (state.near) state.near->PutDown();
         state.carried.PutDown();
-        HandOver([&] { state.opening ? state.opening->End(isFromCatalog_) : item_->PutDown(); });
+        bool hasRoom = true;
+        HandOver([&] {
+            if (state.opening) hasRoom = state.opening->End(isFromCatalog_);
+            else item_->PutDown();
+        });
+        if (!hasRoom) TakeOut();
         if (state.opening && isFromCatalog_ && item_) LookLikeOthers();
         state.isStepping = false;
         // Locked stretches of wall may be in the way; then the person decides about the step.
         if (state.opening && item_ && std::exchange(holdsStep_, false))
-            WallFragmentsController::FinalizeFragments(*item_->ParentLevel());
+            WallFragmentsController::FinalizeFragments(*item_->ParentLevel(), isFromCatalog_);
     }
     const bool closesCatalogStep = commitsAtEnd_;
     Abandon();
     if (closesCatalogStep && History()) History()->CommitTransaction();
     if (item_) Ended.Raise(*item_, hasMoved);
+}
+
+// A new one goes, with all that its arrival has changed.
+void FurnitureDrag::TakeOut() {
+    if (item_) Ended.Raise(*item_, false);
+    if (std::exchange(holdsStep_, false)) History()->CancelTransaction();
 }
 
 // A new window got the curtains of the room to which it was added, and may be in another one now.

@@ -63,6 +63,7 @@ private:
     void LeaveCabinets();
     void ReturnToStart();
     void TakeBack();
+    void TakeOut();
     void HandOver(const std::function<void()>& change);
     void HoldStep();
     void WatchHistory();

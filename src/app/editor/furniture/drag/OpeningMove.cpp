@@ -81,15 +81,16 @@ void OpeningMove::ChangeFace(WallSideController& from, WallSideController& to, P
     to.Side().Openings().Add(opening_);
 }
 
-void OpeningMove::End(bool isNew) {
-    if (!start_.plain || !now_.plain) return;
+bool OpeningMove::End(bool isNew) {
+    if (!start_.plain || !now_.plain) return true;
     // From a wall without room for it, it returns to where it came from.
     const FurnitureInfo* kind = CatalogItemOf(*opening_);
     const bool keepsHeight = EditorHelper::IsFloor2D() || (kind && kind->IsFloorFurniture());
     const auto way = WayOutOfOthers(*opening_, *FaceOf(now_), keepsHeight);
+    if (!way) NotificationBox::Show("#NoRoomThere", true);
+    if (!way && isNew) return false;
     ItemPlacement beside = way ? now_ : start_;
     if (way) beside.point = beside.point + *way;
-    else NotificationBox::Show("#NoRoomThere", true);
     To(beside);
     if (now_.plain.Get() == start_.plain.Get() && VectorUtils::Equal(now_.point, start_.point)) {
         EditorHelper::OpenProject()->history->RollBack(mark_);
@@ -102,10 +103,11 @@ void OpeningMove::End(bool isNew) {
     if (!isNew) {
         const Vec3 from = start_.plain->ProjectTo3D({start_.point.X, 0});
         const bool isSameWall = FaceOf(start_)->ParentWall() == FaceOf(now_)->ParentWall();
-        if (isSameWall && std::abs(now_.plain->ProjectTo2D(from).X - now_.point.X) < 1e-4f) return;
+        if (isSameWall && std::abs(now_.plain->ProjectTo2D(from).X - now_.point.X) < 1e-4f) return true;
         FaceOf(start_)->Fragments().Removed(start_.point.X);
     }
     FaceOf(now_)->Fragments().Added(*opening_);
+    return true;
 }
 
 }  // namespace app

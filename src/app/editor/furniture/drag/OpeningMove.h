@@ -19,8 +19,8 @@ public:
     void To(const ItemPlacement& place);
     // Comes out of other doors and windows, if there is room. Back where it began, it leaves nothing to undo. Notes the
     // locked stretches of wall that have changed their lengths, for the level to ask about. A new one has only passed
-    // where it began.
-    void End(bool isNew);
+    // where it began: false when it has no room here, and the caller takes it back.
+    bool End(bool isNew);
 
     // The shortest way out of the other doors and windows of its face: beside them, or above and below them unless it
     // keeps its height. None where there is no room. `except` isn't in its way.
