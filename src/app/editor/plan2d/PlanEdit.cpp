@@ -254,7 +254,9 @@ bool PlanEdit::Commit(const WallChange& change, WallCrossings crossings) {
         changed.insert(changed.end(), pieces.begin(), pieces.end());
         if (wall == change.wall) own = pieces;
     }
+    for (const auto& below : crossings.endsBelow) changed.push_back(below.tip.wall);
     // At a corner that was nearly in its way a wall gets a bend, and then a piece of it may lie just where another is.
+    // So may one whose free end has come to it.
     if (!crossings.cuts.empty())
         for (const auto& piece : changed)
             for (const auto& other : level_.GetLevel().GetFullHeightWalls(level_.GetLevel()))

@@ -73,6 +73,20 @@ Ref<Wall> CreateShortcut(const WallTip& first, const WallTip& second, const Wall
     return wall;
 }
 
+// One can't tell that two walls meet there. Each may have a length of its own.
+bool IsOneWall(const std::vector<WallTip>& corner) {
+    if (corner.size() != 2 || !ControllerOf(corner[0].wall) || !ControllerOf(corner[1].wall)) return false;
+    const Wall &one = *corner[0].wall, &other = *corner[1].wall;
+    const bool isTurned = corner[0].end == corner[1].end;
+    const auto looksLike = [](const Ref<WallSide>& a, const Ref<WallSide>& b) {
+        return FaceFinish(*a).LooksLike(FaceFinish(*b));
+    };
+    return corner[0].Siblings() == std::vector{corner[1]} && AreParallel(one, other) && one.Depth() == other.Depth() &&
+           !HasTypedLength(one) && !HasTypedLength(other) &&
+           looksLike(one.Front(), isTurned ? other.Back() : other.Front()) &&
+           looksLike(one.Back(), isTurned ? other.Front() : other.Back());
+}
+
 }  // namespace
 
 bool WallCorners::AddCorner(const Ref<Wall>& wall, Vec2 pixels) {
@@ -114,9 +128,16 @@ bool WallCorners::Remove(const Ref<Wall>& wall) {
     const WallController* controller = ControllerOf(wall);
     if (!controller) return false;
     Dialog::HideAllPopups();
-    return TryRemoval([&, level = controller->ParentLevel()](bool keepsLook) {
+    const std::array met{WallTip{wall, ClickZone::Start}.Siblings(), WallTip{wall, ClickZone::End}.Siblings()};
+    const auto remove = [&, level = controller->ParentLevel()](bool keepsLook) {
         PlanEdit edit(*level);
         return RemoveWalls(edit, {wall}, nullptr, keepsLook);
+    };
+    return PlanEdit::Try([&] {
+        if (!TryRemoval(remove)) return false;
+        for (const auto& left : met)
+            if (IsOneWall(left)) RemoveCorner(left[0]);
+        return true;
     });
 }
 

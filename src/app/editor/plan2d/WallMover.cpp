@@ -48,14 +48,19 @@ bool IsOuter(const Ref<Wall>& wall) {
     return shown && shown->IsExteriorWall();
 }
 
-// Of two walls that leave a corner the same way, the longer one begins where the shorter one ends. False when none do.
-bool Untangle(const std::vector<WallTip>& tips) {
-    if (tips.size() < 2) return false;
+// The step leaves its corner away from the wall that it carries on, not along it.
+bool IsBeyond(const WallTip& step, const WallTip& carried) {
+    const Vec2 corner = step.Other().Point();
+    return glm::dot(step.Point() - corner, carried.Other().Point() - corner) < 0;
+}
+
+// Of two walls that leave a corner the same way, the longer one begins where the shorter one ends.
+void Untangle(const std::vector<WallTip>& tips) {
+    if (tips.size() < 2) return;
     const Vec2 corner = tips[0].Point(), first = tips[0].Other().Point(), second = tips[1].Other().Point();
-    if (glm::dot(first - corner, second - corner) <= 0) return false;
+    if (glm::dot(first - corner, second - corner) <= 0) return;
     if (glm::distance(first, corner) < glm::distance(second, corner)) tips[1].MoveTo(first);
     else tips[0].MoveTo(second);
-    return true;
 }
 
 }  // namespace
@@ -65,12 +70,17 @@ WallMover::WallMover(WallController& wall) : wall_(&wall.GetWall()), level_(wall
         End& own = ends_[end == ClickZone::End];
         own.followers = own.siblings = WallTip{wall_, end}.Siblings();
         own.line = LineBeside(*wall_, own.siblings);
-        if (own.siblings.size() != 1 || !AreSquare(*own.siblings[0].wall, *wall_)) continue;
-        const auto& next = own.siblings[0];
-        for (const WallTip& tip : next.Other().Siblings())
-            if (AreParallel(*tip.wall, *next.wall) && IsOuter(next.wall) && !IsOuter(tip.wall) &&
-                next.wall->Depth() == DepthBeyond(*tip.wall, next.wall->Length()))
-                own.beyond = next.wall, own.carried = tip.wall;
+        for (const WallTip& next : own.siblings) {
+            if (!AreSquare(*next.wall, *wall_) || !IsOuter(next.wall)) continue;
+            std::vector<WallTip> met = next.Other().Siblings();  // when it leaves the house, else it is met here
+            met.insert(met.end(), own.siblings.begin(), own.siblings.end());
+            for (const WallTip& tip : met) {
+                if (!AreParallel(*tip.wall, *next.wall) || IsOuter(tip.wall)) continue;
+                const float depth = next.wall->Depth();
+                const Step step{next, tip, IsBeyond(next, tip) ? tip.wall->Depth() : depth};
+                if (DepthOf(step) == depth) own.next = step;
+            }
+        }
     }
 }
 
@@ -123,6 +133,7 @@ void WallMover::KeepCornersSquare() {
             ProjectHelper::CreateWall(corner, corner, wall_->Height(), wall_->Depth(), finish.Get(), true, true);
         level_.Walls().Add(step);
         end.step = step;
+        if (const auto& met = end.followers; !met.empty()) end.next = {{step, zone}, met[0], met[0].wall->Depth()};
         end.followers.push_back({step, zone}), end.siblings.push_back({step, zone});
     }
 }
@@ -216,21 +227,21 @@ void WallMover::SetEnds(Vec2 start, Vec2 end) {
     for (const size_t i : {0, 1}) {
         if (before[i] == now[i]) continue;
         for (const WallTip& tip : ends_[i].followers) tip.MoveTo(now[i]);
-        if (!ends_[i].isStepping) continue;
-        // Who leaves the house there takes the wall between the rooms along. In the other direction the step is that
-        // wall, too, and the next room stays as it is.
-        const auto& met = ends_[i].followers;
-        const bool isBeyond = Untangle(met);
-        if (const Ref<Wall>& step = ends_[i].step; step && met.size() > 1)
-            step->SetDepth(isBeyond ? DepthBeyond(*met[0].wall, step->Length()) : met[0].wall->Depth());
+        const auto& next = ends_[i].next;
+        if (ends_[i].isStepping || (next && AreParallel(*next->tip.wall, *next->carried.wall)))
+            Untangle(ends_[i].followers);
     }
-    for (const End& each : ends_)
-        if (each.beyond) each.beyond->SetDepth(DepthBeyond(*each.carried, each.beyond->Length()));
+    for (const End& end : ends_)
+        if (end.next) end.next->tip.wall->SetDepth(DepthOf(*end.next));
 }
 
-float WallMover::DepthBeyond(const Wall& carried, float length) const {
+// Who leaves the house there takes the wall between the rooms along. In the other direction the step is that wall, too,
+// and the next room stays as it is.
+float WallMover::DepthOf(const Step& step) const {
+    if (!IsBeyond(step.tip, step.carried)) return step.depthWithin;
+    const float own = wall_->Depth(), carried = step.carried.wall->Depth();
     // Near the corner it would stand out into the room.
-    return length <= wall_->Depth() ? carried.Depth() : std::max(carried.Depth(), wall_->Depth());
+    return step.tip.wall->Length() > own ? std::max(carried, own) : carried;
 }
 
 bool WallMover::MeetNearby() {

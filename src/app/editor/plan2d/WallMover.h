@@ -41,18 +41,22 @@ public:
     void Shift(ClickZone from, Vec2 offset);
 
 private:
+    // A wall at its end that goes on in the line of one between two rooms.
+    struct Step {
+        WallTip tip, carried;
+        float depthWithin;  // the house
+    };
     struct End {
         std::vector<WallTip> siblings, followers;
-        bool isStepping = false;    // beside a wall that stays
-        Ref<Wall> step;             // that grows there
-        Ref<Wall> beyond, carried;  // an outer wall that was such a step, out of the house, and what it carries on
-        std::optional<Vec2> line;   // of a straight wall of several pieces, along which this end slides
+        bool isStepping = false;   // beside a wall that stays
+        Ref<Wall> step;            // that grows there
+        std::optional<Step> next;  // this one or an older one
+        std::optional<Vec2> line;  // of a straight wall of several pieces, along which this end slides
     };
     // It meets a straight wall there.
     static bool Slides(const End& end);
     void Slide(float across);
-    // How thick an outer wall is that carries on one between two rooms, beyond the house.
-    float DepthBeyond(const Wall& carried, float length) const;
+    float DepthOf(const Step& step) const;
 
     Ref<Wall> wall_;
     Level& level_;

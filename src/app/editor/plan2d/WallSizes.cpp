@@ -16,21 +16,22 @@ constexpr float kSame = 1e-4f;  // metres
 
 Ref<WallController> ControllerOf(const Ref<Wall>& wall) { return AbstractController::For<WallController>(wall.Get()); }
 
+// What holds an end, the strongest first: a square outer wall, a locked one, a square one.
+std::array<bool, 3> HoldsAt(const WallTip& at) {
+    std::array<bool, 3> holds{};
+    for (const WallTip& tip : at.Siblings()) {
+        const auto shown = ControllerOf(tip.wall);
+        const bool isSquare = AreSquare(*tip.wall, *at.wall);
+        holds[0] |= isSquare && shown && shown->IsExteriorWall();
+        holds[1] |= tip.wall->Locked();
+        holds[2] |= isSquare;
+    }
+    return holds;
+}
+
 // Of the two ends of a length, the one that is held less comes first.
 std::vector<WallTip> InTurn(const WallTip& start, const WallTip& end) {
-    // What holds an end, the strongest first: a square outer wall, a locked one, a square one.
-    const auto holdsAt = [&](const WallTip& at) {
-        std::array<bool, 3> holds{};
-        for (const WallTip& tip : at.Siblings()) {
-            const auto shown = ControllerOf(tip.wall);
-            const bool isSquare = AreSquare(*tip.wall, *at.wall);
-            holds[0] |= isSquare && shown && shown->IsExteriorWall();
-            holds[1] |= tip.wall->Locked();
-            holds[2] |= isSquare;
-        }
-        return holds;
-    };
-    const auto atStart = holdsAt(start), atEnd = holdsAt(end);
+    const auto atStart = HoldsAt(start), atEnd = HoldsAt(end);
     if (atStart != atEnd || !atStart[2]) return atStart > atEnd ? std::vector{end, start} : std::vector{start, end};
     // Held alike: rather an alcove's back than the front of the house.
     const auto takesAlong = [](const WallTip& at) {
@@ -59,11 +60,20 @@ bool TryEnds(PlanSpan span, std::vector<WallTip> ends, float length) {
     SpanChange change(level, std::move(span));
     std::ranges::stable_sort(ends, {}, [&](const WallTip& end) { return change.TakesTypedAlong(isTo(end)); });
 
+    // A square neighbour goes alone, out of its line: what was typed beside it holds the others.
+    const auto step = [&](const WallTip& tip, bool mayAddWalls) {
+        return std::ranges::any_of(tip.Siblings(), [&](const WallTip& next) {
+            const auto move = [&] { return WallSizes::TryMoveWall(next.wall, tip.Outwards() * growth); };
+            return AreSquare(*next.wall, *tip.wall) && change.By(length, move, mayAddWalls);
+        });
+    };
     using Slanted = PlanStretch::Slanted;
     const auto stretch = [&](Slanted slanted, bool leavesRoom) {
         return std::ranges::any_of(ends, [&](const WallTip& end) {
+            // An inner wall goes past those that meet its line from the other side, rather than the house.
+            const auto pass = [&] { return slanted == Slanted::Turn && !HoldsAt(end)[0] && step(end, false); };
             return PlanEdit::Try([&] {
-                return change.Stretch(length, isTo(end), slanted) &&
+                return (change.Stretch(length, isTo(end), slanted) || pass()) &&
                        (!leavesRoom || std::ranges::all_of(left, &PlanSpan::IsAsTyped));
             });
         });
@@ -73,13 +83,6 @@ bool TryEnds(PlanSpan span, std::vector<WallTip> ends, float length) {
     const auto turn = [&](Slanted slanted) {
         return std::ranges::any_of(
             ends, [&](const WallTip& end) { return change.StretchAndRestore(length, isTo(end), slanted); });
-    };
-    // A square neighbour goes alone, out of its line: what was typed beside it holds the others.
-    const auto step = [&](const WallTip& tip, bool mayAddWalls) {
-        return std::ranges::any_of(tip.Siblings(), [&](const WallTip& next) {
-            const auto move = [&] { return WallSizes::TryMoveWall(next.wall, tip.Outwards() * growth); };
-            return AreSquare(*next.wall, *tip.wall) && change.By(length, move, mayAddWalls);
-        });
     };
     // Rather back into line than out of another one.
     const auto steps = [&](bool mayAddWalls) {

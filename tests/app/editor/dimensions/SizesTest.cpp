@@ -303,7 +303,9 @@ TEST_F(Sizes, ASideOfSeveralWallsKeepsItsTypedLength) {
     std::vector<WallSideController*> side;
     for (const auto& each : roomAt({2, 0, 2})->WallSides())
         if (auto* face = AbstractController::For<WallSideController>(each.Get());
-            std::abs(face->ParentWall()->GetWall().Center().x - 4) < .01f)
+            std::abs(face->ParentWall()->GetWall().Start().x - 4) +
+                std::abs(face->ParentWall()->GetWall().End().x - 4) <
+            .01f)
             side.push_back(face);
     ASSERT_EQ(side.size(), 2u);
     const auto length = [&] {

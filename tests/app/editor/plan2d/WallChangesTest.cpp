@@ -407,12 +407,15 @@ TEST(WallChanges, BehindAWallThatPassesTheNextOneStaysARoomButNoDeadEnd) {
     }
 }
 
-// Where other walls stood between rooms, the outer ones are still in pieces.
+// The outer walls are in pieces.
 TEST(WallChanges, AWindowBehindAWallThatPassesItComesToAPieceThatIsLongEnough) {
     for (const float to : {7.f, 4.8f, 4.2f, 3.f}) {
         SCOPED_TRACE(to);
         Home home(PlanOfRooms(3));
         for (const float between : {4.f, 8.f}) WallCorners::Remove(home.At({between, 2}));
+        for (const float y : {0.f, 4.f})
+            for (const auto& [center, corner] : {std::pair(6.f, 8.f), {4.f, 4.f}})
+                ASSERT_TRUE(PlanEdit(home.Shown()).Split(home.At({center, y}), {corner, y}));
         const auto window = home.Hang<Opening>(home.At({10, 4}), {10, 4});
         ASSERT_TRUE(home.Move(home.At({12, 2}), {to - 12, 0}, Center));
         EXPECT_LT(home.PlaceOf(window).x, to);
@@ -1213,7 +1216,9 @@ TEST(WallChanges, AStepIsAsThickAsTheWallThatItCarriesOn) {
                                                              {-1},
                                                              {-.23f, -1.02f},
                                                              {-1, -.3f},
-                                                             {-.5f, -.8f, -.2f}}) {
+                                                             {-.5f, -.8f, -.2f},
+                                                             {.6f, -1},
+                                                             {-1, .6f, -1}}) {
         Home home(PlanOfRooms(2, 1));
         home.At({4, 2})->SetDepth(.12f);
         for (const Vec2 outer : {Vec2(2, 0), {6, 0}}) home.At(outer)->SetDepth(.36f);
@@ -1228,6 +1233,11 @@ TEST(WallChanges, AStepIsAsThickAsTheWallThatItCarriesOn) {
             EXPECT_NEAR(VectorUtils::GetPolygonArea(next->Shape()), area, 1e-4f) << "nobody has touched that room";
         }
     }
+    Home home(PlanOfRooms(2, 1));
+    home.At({4, 2})->SetDepth(.12f);
+    for (const Vec2 outer : {Vec2(2, 0), {6, 0}}) home.At(outer)->SetDepth(.36f);
+    ASSERT_TRUE(home.Move(home.At({6, 0}), {0, -.9f}, Center) && home.Move(home.At({2, 0}), {0, -2}, Center));
+    EXPECT_FLOAT_EQ(home.At({4, -1.45f})->Depth(), .36f) << "also beyond the next room, when that was moved first";
 }
 
 TEST(WallChanges, ACornerOfFourWallsStaysClosedHoweverLittleOneMoves) {
@@ -1902,6 +1912,43 @@ TEST(WallChanges, AStepWithinAThickWallCountsNothingInATypedLine) {
     EXPECT_NEAR(PlanSpan::Of(*room, home.Shown(), 0)->SettledLength(), 3.6f, 1e-4f);
 }
 
+// Another one stands against the wall between them from below.
+TEST(WallChanges, ATypedLengthMovesAnInnerWallPastAnotherOneRatherThanTheHouse) {
+    for (const float width : {4.7f, 3.f}) {
+        SCOPED_TRACE(width);
+        Home home(PlanOfRooms());
+        DrawAnew(home, {{{0, 0}, {8, 0}},
+                        {{8, 0}, {8, 6}},
+                        {{8, 6}, {0, 6}},
+                        {{0, 6}, {0, 0}},
+                        {{0, 3}, {8, 3}},
+                        {{4, 3}, {4, 6}},
+                        {{4.5f, 0}, {4.5f, 3}},
+                        {{3.5f, 0}, {3.5f, 3}}});
+        const std::string before = home.Count();
+        const Ref<Room> room = home.Shown().Plan().RoomAt({2, 4.5f});
+        ASSERT_TRUE(WallSizes::TrySetLength(home.At({2, 6}), width, true));
+        EXPECT_NEAR(PlanSpan::Of(*room, home.Shown(), 0)->SettledLength(), width, 5e-4f);
+        for (const float outer : {0.f, 8.f}) EXPECT_NO_THROW(home.At({outer, 4.5f}));
+        EXPECT_EQ(home.Count(), before);
+    }
+}
+
+TEST(WallChanges, WhereAWallWasRemovedTheOthersAreWhole) {
+    for (const bool isPainted : {false, true}) {
+        Home home(PlanOfRooms(2, 1));
+        const std::string before = home.Text();
+        const auto window = home.Hang<Opening>(home.At({6, 0}), {6, 0});
+        if (isPainted) home.At({2, 0})->Front()->SetMaterial(Make<MaterialData>(Color(1, 0, 0)));
+        const std::string count = home.Count();
+        ASSERT_TRUE(WallCorners::Remove(home.At({4, 2})));
+        EXPECT_EQ(home.Count(), isPainted ? "1 rooms, 5 walls" : "1 rooms, 4 walls");
+        EXPECT_AT(home.PlaceOf(window), 6, 0);
+        home.history.Undo();
+        EXPECT_EQ(home.Count(), count);
+    }
+}
+
 // The sizes written into plans are rounded, and those of a whole flat never add up.
 TEST(WallChanges, AWallTakesUpTheMillimetresThatTypedRoomsLeave) {
     for (const float last : {2.306f, 2.293f}) {
@@ -2158,6 +2205,15 @@ TEST(WallChanges, NoTwoWallsAreInTheSamePlace) {
         DrawAnew(home, walls);
         EXPECT_EQ(FaultsOf(home), "");
     }
+}
+
+// The free end of one of them comes to the drawn one's, where the other one is already.
+TEST(WallChanges, AWallThatBringsTwoOthersTogetherLeavesOneOfThem) {
+    Home home(PlanOfRooms());
+    DrawAnew(home, {{{1, 0}, {1, 3}}, {{4, .5f}, {1, .5f}}, {{4.15f, 2.9f}, {4, .5f}}});
+    home.level.Walls().Add(ProjectHelper::CreateWall({4.02f, .85f}, {4.15f, 2.9f}, 3, .4f, nullptr, true, true));
+    ASSERT_TRUE(home.Draw({4, .5f}, {.8f, 2.1f}, .4f, .4f));
+    EXPECT_EQ(FaultsOf(home), "");
 }
 
 TEST(WallChanges, ATypedWallThatIsAllButStraightLeavesTheNextOneStraight) {

@@ -166,9 +166,9 @@ TEST_F(WallDragTest, APinchWhoseFirstFingerSlipsOnlyZooms) {
     const auto lamp = [&] { OpenPlan(), chair = Put("845", *RoomNumber().Floor(), {2, 2}, 0, .5f); };
     const auto window = [&] { OpenPlan(), chair = Put("011", Face(kRight).Side(), {0, .9f}); };
     using Case = std::tuple<const char*, std::function<void()>, Vec2>;
-    for (const auto& [what, prepare, first] : {Case{"a new wall", draw, {1, 5.5f}}, Case{"a wall", wall, {2, 4.05f}},
-                                               Case{"an item", item, {2, 2}}, Case{"a lamp in the air", lamp, {2, 2}},
-                                               Case{"a window", window, {4, 2}}}) {
+    for (const auto& [what, prepare, first] :
+         {Case{"a new wall", draw, {1, 5.5f}}, Case{"a wall", wall, {2, 4.05f}}, Case{"an item", item, {2, 2}},
+          Case{"a lamp in the air", lamp, {2, 2}}, Case{"a window", window, {4, 2}}}) {
         prepare();
         Session().History().Clear();
         if (chair) Session().selection->Set(chair);
@@ -250,8 +250,9 @@ TEST_F(WallDragTest, APictureOfThePlanShowsNoWallAsSelected) {
     };
     Color pictured;
     size_t picturedDots = 0;
-    const auto taking = Screenshot::Taking.Subscribe(
-        [&] { pictured = ColorOf(WallAt({0, 2})), picturedDots = looksOfDots(); });
+    const auto taking = Screenshot::Taking.Subscribe([&] {
+        pictured = ColorOf(WallAt({0, 2})), picturedDots = looksOfDots();
+    });
     EXPECT_EQ(ColorOf(WallAt({0, 2})), PlanLook::Active);
     EXPECT_EQ(looksOfDots(), 2u);
     Screenshot::TakeViewPicture({40, 30});
@@ -539,7 +540,7 @@ TEST_F(WallDragTest, WallsAndRoomsAreRemovedAfterAQuestion) {
     answer(wall, "Only hide it");
     EXPECT_TRUE(WallAt({4, 2})->IsHidden());
     wall->Click();
-    EXPECT_EQ(Count(), "1 rooms, 6 walls") << "a hidden one goes at once";
+    EXPECT_EQ(Count(), "1 rooms, 4 walls") << "a hidden one goes at once";
     Session().History().Undo();
 
     Session().selection->Set(RoomNumber(1).Floor(), RoomShown(1).Floor());
@@ -1216,12 +1217,15 @@ TEST_F(WallDragTest, AWallThatIsDraggedOverAnEndMeetsIt) {
     EXPECT_EQ(Text(), before);
 }
 
-TEST_F(WallDragTest, NothingStaysBehindAWallThatPassesWhereAnotherOneMetItsNeighbours) {
+TEST_F(WallDragTest, NothingStaysBehindAWallThatPassesCornersOfItsNeighbours) {
     for (const bool isTyped : {false, true})
         for (const float width : {7.f, 2.f}) {
             SCOPED_TRACE(Concat(isTyped ? "typed " : "dragged to ", width));
             EditRooms(3);
             for (const Vec2 between : {Vec2(4, 2), Vec2(8, 2)}) WallCorners::Remove(WallAt(between));
+            for (const float y : {0.f, 4.f})
+                for (const auto& [center, corner] : {std::pair(6.f, 8.f), {4.f, 4.f}})
+                    ASSERT_TRUE(WallCorners::AddCorner(WallAt({center, y}), Pixels({corner, y})));
             WallCorners::AddFurnitureToWall(WallAt({10, 4}), Pixels({10, 4}), "011");
             const std::string before = Text();
             const auto outer = WallAt({12, 2});
