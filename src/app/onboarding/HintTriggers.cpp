@@ -127,7 +127,9 @@ void HintTriggers::FollowPlan() {
         if (EditorHelper::DrawWallsMode()) DrawWallsHintController::ShowHint();
         else DrawWallsHintController::DestroyHint();
     });
-    WallDrag::Finished.Subscribe(*this, [](bool) { Note(UserActionsController::RoomResizedByDrag); });
+    WallDrag::Finished.Subscribe(*this, [](bool hasMoved) {
+        if (hasMoved && !EditorHelper::DrawWallsMode()) Note(UserActionsController::RoomResizedByDrag);
+    });
     ChangeRoomDimension::Resized.Subscribe(*this, [] { Note(UserActionsController::RoomResizedByDialog); });
     ContextToolbar::Shown.Subscribe(*this, [](AbstractController& controller) {
         const Vec2 pixels = EditorHelper::Selection()->lastTouchPosition;

@@ -11,6 +11,7 @@
 #include "app/editor/plan2d/WallSiblings.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/session/ProjectController.h"
+#include "app/editor/views3d/PanoramaView.h"
 #include "app/editor/views3d/RenderCommands.h"
 #include "app/gallery/Designs.h"
 #include "app/onboarding/NewUser.h"
@@ -23,6 +24,7 @@
 #include "app/onboarding/hints/JoystickHints.h"
 #include "app/shell/FirstSteps.h"
 #include "app/shell/Screens.h"
+#include "app/state/SelectionManager.h"
 #include "app/ui/gallery/UIGalleryBase.h"
 #include "app/ui/popups/Dialog.h"
 #include "app/ui/popups/PleaseWaitPopup.h"
@@ -355,6 +357,35 @@ TEST_F(FirstRun, WhoFollowsTheHintNearACornerMovesTheWholeWall) {
     for (const Wall* each : walls) EXPECT_TRUE(IsOrthogonal(*each));
 }
 
+TEST_F(FirstRun, InADividedRoomTheHintIsAtAWallThatMovesAsItShows) {
+    Sit(kScreens[3]);
+    StartInRoom("bedroom");
+    AwaitHint("MoveWallBalloon");
+    const auto pixels = [](Vec2 place) { return Vec2(Camera::Main()->WorldToScreen({place.x, 0, place.y})); };
+    const Vec2 middle = Room().Center(), side(Room().Size().Width / 2, 0);
+    EditorHelper::SetDrawWallsMode(true), Person().Seconds(1);
+    Person().DragFrom(pixels(middle - side), pixels(middle + side), 20), Person().Seconds(1);
+    EditorHelper::SetDrawWallsMode(false), Person().Seconds(1);
+    ASSERT_EQ(EditorHelper::ViewedLevel()->Rooms().Count(), 2);
+
+    const Vec2 dot = PlaceOf(Person().Find("Highlight(Clone)")).Center();
+    Person().DragFrom(dot, dot - Vec2(0, 40) * Canvas::Scale(), 20), Person().Seconds(1);
+    EXPECT_TRUE(Find("Great") && !Hint());
+}
+
+TEST_F(FirstRun, WhoHasMovedAWallIsNotToldHow) {
+    StartInRoom("bedroom");
+    const Vec2 wall =
+        Vec2(Camera::Main()->WorldToScreen({Room().Center().x + Room().Size().Width / 2 + .05f, 0, Room().Center().y}));
+    const float before = Room().Size().Width;
+    Person().DragFrom(wall, wall + Vec2(40, 0), 10);
+    ASSERT_GT(Room().Size().Width, before + .05f);
+    for (int i = 0; i < 12; i++) {
+        Person().Seconds(1);
+        ASSERT_FALSE(Hint("MoveWallBalloon")) << i;
+    }
+}
+
 TEST_F(FirstRun, TheHintAsksForAStraightWallAndNotForAPieceOfTheBow) {
     StartInRoom("bedroom", {}, "#RoomShapeRounded1");
     AwaitHint("MoveWallBalloon");
@@ -401,6 +432,23 @@ TEST_F(FirstRun, TheArrowsLeafThroughTheQuestionsAndPhotosHideThem) {
     EXPECT_FALSE(IsAsking());
     Tap("#Open3DPlan"), Person().Seconds(3);
     EXPECT_EQ(Question(), "#AskForPlinth");
+}
+
+TEST_F(FirstRun, TheGuideShowsTheWindowThatItAsksAbout) {
+    StartIn3D("bedroom");
+    for (const char* question : {"#AskForWindowView", "#AskForCurtainsChange"}) {
+        for (int i = 0; i < 10 && Question() != question; i++) Tap("NextButton");
+        auto& view = dynamic_cast<PanoramaView&>(*BaseEditorView::Current());
+        view.StartCameraAnimation([&] { view.SetHorizAngle(180); }, .1f), Person().Seconds(1);
+        Tap("Yes"), Person().Seconds(2);
+        const auto window = EditorHelper::Selection()->Get().As<Opening>();
+        ASSERT_TRUE(window) << question;
+        const Vec3 place = AbstractController::For<OpeningFurnitureController>(window.Get())->GetBoxCenter();
+        const Vec3 seen = Camera::Main()->WorldToScreen(place);
+        EXPECT_TRUE(seen.z > 0 && Rect(0, 0, Camera::ScreenSize().x, Camera::ScreenSize().y).Contains(Vec2(seen)))
+            << question;
+        CloseSheets();
+    }
 }
 
 TEST_F(FirstRun, TheGuideOffersNothingThatTheRoomHas) {

@@ -1,4 +1,5 @@
 // Adding, replacing and duplicating.
+#include "app/editor/furniture/CarrierSearch.h"
 #include "app/editor/furniture/OpeningFurnitureController.h"
 #include "app/editor/furniture/PlaceSearch.h"
 #include "app/editor/furniture/ProjectHelper.h"
@@ -400,11 +401,13 @@ Ref<Furniture> ProjectHelper::DuplicateFurniture(const Ref<Furniture>& furniture
     const Stacking stacking(*original);
     // The copy of what stands on a table stands there, too. A height that was typed where nothing is below is kept.
     std::optional<ItemPlacement> free;
+    bool leavesTable = false;
     if (place.IsOnFloor() && place.offset > 0 && stacking.OffsetAt(place) > stacking.OwnOffset(place)) {
         const auto* carrier = stacking.Carrier();
         free = PlaceSearch(*copy, *plain->ParentRoom(), carrier ? &carrier->Item() : nullptr)
                    .OnCarrier(place, stacking.StandsAsWell(), false, true);
-        if (!free) place.offset = stacking.OwnOffset(place);
+        leavesTable = !free;
+        if (leavesTable) place.offset = stacking.OwnOffset(place);
     }
     if (!free) free = SeatSearch::FindBeside(*original, *copy, *plain->ParentRoom());
     if (!free) free = search.BesideBed(place, kAtBed);
@@ -412,6 +415,12 @@ Ref<Furniture> ProjectHelper::DuplicateFurniture(const Ref<Furniture>& furniture
     if (!free) free = search.InLine(place);
     if (!free) free = search.Near(place);
     Receive(copy, free ? *free : search.Overlapping(place), *plain->ParentRoom());
+    // All of that height are full, but another table may have room.
+    if (auto* shown = leavesTable ? GetFurnitureController(*copy) : nullptr)
+        if (const auto onOther = CarrierSearch::Find(*shown, *plain->ParentRoom())) {
+            shown->PutAt(*onOther);
+            return copy;
+        }
     if (!free && NeedsRoom(*copy)) NoFreePlace.Raise(*copy);
     return copy;
 }

@@ -365,7 +365,9 @@ void WalkView::PanToController(IDomainController& tapped, Vec3 point, bool allow
         return PanoramaView::PanToController(tapped, point, allowEnterRoom);
     }
     const auto target = TargetOf(tapped, point, allowEnterRoom);
-    if (!target || VectorUtils::Equal(target->position, position)) return;
+    if (!target || (VectorUtils::Equal(target->position, position) &&
+                    VectorUtils::Equal(target->rotation * kForward, Owner().Forward())))
+        return;
     const Vec3 at = target->position;
     const Vec3 place =
         ErrorHelper::FixNaN(at, Vec3(0), Concat("Invalid camera position: ", at.x, " ", at.y, " ", at.z));
@@ -389,7 +391,8 @@ std::optional<PanoramaView::Pose> WalkView::TargetOf(IDomainController& tapped, 
     const float eyes = PersonHeightPosition();
     const auto* item = dynamic_cast<DraggableFurnitureController*>(&tapped);
     const auto* face = dynamic_cast<WallSideController*>(&tapped);
-    const bool isAgain = framed_.Get() == &tapped;
+    // Only a double tap leads back or on. What else asks for a thing, such as the guide, wants it to be seen.
+    const bool isAgain = allowEnterRoom && framed_.Get() == &tapped;
 
     const bool isLowWall = bool(tapped.Domain().As<Wall>());
     if (dynamic_cast<FloorController*>(&tapped) || dynamic_cast<CeilingController*>(&tapped) || isLowWall ||
@@ -402,7 +405,7 @@ std::optional<PanoramaView::Pose> WalkView::TargetOf(IDomainController& tapped, 
                     ahead == Vec3(0) ? rotation : LookRotation(ahead)};
     }
 
-    if (const auto behind = allowEnterRoom && isAgain ? GetDoorEnterPosition(tapped) : std::nullopt) {
+    if (const auto behind = isAgain ? GetDoorEnterPosition(tapped) : std::nullopt) {
         if (autonavigated && IsPanoramaRecommended(*RoomSearch::GetRoomByPosition(*behind, level))) {
             PanoramaView::PanToController(tapped, point, allowEnterRoom);
             return {};

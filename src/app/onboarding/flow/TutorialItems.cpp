@@ -61,6 +61,8 @@ void ShowWindowWall() {
     if (best == sides.end() || WindowsOf(*best).empty()) return;
 
     const bool wasCircling = EditorHelper::CurrentView() == EditorHelper::View::Panorama;
+    // The walk view is left at once: what it is asked while it glides would be forgotten.
+    if (wasCircling) App::CurrentScreen()->AddCustomParameter("animate", false);
     App::CurrentScreen()->SetCurrentView<WalkView>();
     if (auto* face = AbstractController::For<WallSideController>(best->Get()))
         BaseEditorView::Current()->PanToController(*face, face->Center3(), false);

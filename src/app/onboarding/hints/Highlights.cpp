@@ -8,6 +8,7 @@
 #include "app/editor/walls/WallController.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/onboarding/flow/OnboardingFlowController.h"
+#include "app/onboarding/flow/UserActionsController.h"
 #include "app/shell/App.h"
 #include "app/shell/Main.h"
 #include "app/ui/GuiUtils.h"
@@ -59,7 +60,9 @@ std::optional<Rect> MoveWallBalloon::Target() const {
 }
 
 BalloonSide MoveWallBalloon::Side() const { return Device::IsPortrait() ? BalloonSide::Below : BalloonSide::Right; }
-bool MoveWallBalloon::CloseConditionsMatched() { return !EditorHelper::EditRoomMode() || !EditorHelper::HasRooms(); }
+bool MoveWallBalloon::CloseConditionsMatched() {
+    return !EditorHelper::EditRoomMode() || !EditorHelper::HasRooms() || UserActionsController::RoomResizedByDrag();
+}
 
 // ---- Dots --------------------------------------------------------------------------------------------------------
 
@@ -115,7 +118,8 @@ std::optional<Vec2> HighlightPlanWallFlowItem::GetPosition() {
     bool isBestStraight = false;
     for (const auto& side : room->WallSides()) {
         const auto* face = AbstractController::For<WallSideController>(side.Get());
-        if (!face || (std::abs(face->Normal().z) >= std::abs(face->Normal().x)) != Device::IsPortrait()) continue;
+        if (!face || !(face->IsFront() || face->IsBack())) continue;
+        if ((std::abs(face->Normal().z) >= std::abs(face->Normal().x)) != Device::IsPortrait()) continue;
         const bool isStraight = IsOrthogonal(face->ParentWall()->GetWall());
         if (isBestStraight && !isStraight) continue;
         const Vec3 middle = (face->Center3() + face->Opposite()->Center3()) / 2.f;

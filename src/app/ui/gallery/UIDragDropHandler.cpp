@@ -25,9 +25,12 @@ void UIDragDropHandler::OnPointer(PointerAction action, PointerEvent& event) {
 
 void UIDragDropHandler::Drag(PointerEvent& event) {
     const Vec2 way = glm::abs(event.position - event.pressPosition);
-    const float across = scroll_->ScrollsVertically() ? way.x : way.y;
+    const auto [across, along] = scroll_->ScrollsVertically() ? std::pair(way.x, way.y) : std::pair(way.y, way.x);
     if (!picture_) {
-        if (across < document::Device::FingerSizeInPixels()) return scroll_->OnPointer(PointerAction::Drag, event);
+        // The first tiles are closer to the room than that.
+        const float finger = document::Device::FingerSizeInPixels();
+        const bool isOut = HasLeft(event) && across > finger / 2 && across > along / 4;
+        if (across < finger && !isOut) return scroll_->OnPointer(PointerAction::Drag, event);
         TakePicture();
     }
     picture_->SetPosition(Vec3(event.position, 0));
@@ -63,9 +66,9 @@ void UIDragDropHandler::DropPicture() {
 bool UIDragDropHandler::HasLeft(const PointerEvent& event) const {
     const Vec2 way = glm::abs(event.position - event.pressPosition);
     const bool isAlong = scroll_->ScrollsVertically() && way.y > way.x;
-    const float finger = document::Device::FingerSizeInPixels(), margin = finger * (isAlong ? 1.7f : 1);
-    // Beside an upright list lies the room, on a phone a strip of it that is only two fingers wide.
-    const float beside = scroll_->ScrollsVertically() ? finger / 4 : margin;
+    const float margin = document::Device::FingerSizeInPixels() * (isAlong ? 1.7f : 1);
+    // Right beside an upright list lies the room, on a phone with a wall at the list's very edge.
+    const float beside = scroll_->ScrollsVertically() ? 0 : margin;
     const Rect list = scroll_->Area().ScreenRect();
     return !Rect{list.x - beside, list.y - margin, list.width + 2 * beside, list.height + 2 * margin}.Contains(
         event.position);

@@ -8,7 +8,8 @@ namespace app {
 // Lets a gallery's item be dragged out by its cell.
 //
 // A pointer that moves along the list scrolls it. One that moves across it by a finger's width takes up the item's
-// picture; once that has left the list, the drag ends here, and whoever listens goes on with it.
+// picture; once that has left the list, the drag ends here, and whoever listens goes on with it. Beside the list half a
+// finger's width is enough.
 class UIDragDropHandler : public Component, public PointerHandler {
 public:
     // The pointer's place in pixels.

@@ -60,16 +60,23 @@ TEST_F(Adding, ATileThatIsDraggedOutLandsUnderTheFingerAsOneStep) {
     EXPECT_EQ(Settings::AddedFurnitureCount(), 2);
 }
 
-// A phone's screen has no more of it than two fingers.
+// On a phone a wall ends where the list begins, and the first tiles are less than a finger's width away.
 TEST_F(Adding, TheRoomBeginsRightBesideTheList) {
-    for (const size_t below : {0, 1}) {
+    const float finger = Device::FingerSizeInPixels();
+    size_t placed = 0;
+    for (const auto& [across, along] : {std::pair(2.f, 0.f), {2.f, 2.4f}, {.8f, 0.f}, {.8f, 2.4f}}) {
         OpenCategory("Armchairs");
-        const Vec2 tile = PlaceOf(Tile(0));
-        const float beside = Gallery().Area().ScreenRect().x - .4f * Device::FingerSizeInPixels();
-        driver.DragFrom(tile, {beside, tile.y + float(below) * 1.2f * (tile.x - beside)}, 30);
+        const Vec2 beside(Gallery().Area().ScreenRect().x - 2, PlaceOf(Tile(0)).y);
+        driver.DragFrom(beside + Vec2(across * finger, 0), beside + Vec2(0, along * finger), 30);
         driver.Seconds(1);
-        EXPECT_EQ(Placed().size(), below + 1);
+        EXPECT_EQ(Placed().size(), ++placed) << across << ", " << along;
     }
+    // Whoever scrolls doesn't keep quite straight.
+    OpenCategory("Armchairs");
+    const Vec2 edge(Gallery().Area().ScreenRect().x, PlaceOf(Tile(0)).y);
+    driver.DragFrom(edge + Vec2(.5f * finger, 4 * finger), edge - Vec2(.2f * finger, 0), 30);
+    driver.Seconds(1);
+    EXPECT_EQ(Placed().size(), placed);
 }
 
 TEST_F(Adding, AWallComesAsOneStepHoweverItIsTaken) {
@@ -256,8 +263,7 @@ TEST_F(Adding, CurtainsAreHungAndSelectedAsOneStep) {
 TEST_F(Adding, AmongAllRoomsCurtainsHangInTheOneWhereTheyAreLetGo) {
     OpenPlan(PlanOfRooms(2));
     Ref<Opening> windows[3];  // in the left room, and two in the right one
-    for (int i = 0; i < 3; i++)
-        windows[i] = Put("011", Face({0, 0, 1}, i > 0).Plain(), {i - 1.f, .8f}).As<Opening>();
+    for (int i = 0; i < 3; i++) windows[i] = Put("011", Face({0, 0, 1}, i > 0).Plain(), {i - 1.f, .8f}).As<Opening>();
     BaseEditorView::Current()->SetViewRoom(BaseEditorView::ViewLevel());
     driver.Seconds(1);
     struct Case {

@@ -1860,6 +1860,21 @@ TEST_F(FurnitureDragTest, APlantBesideATableStandsOnTheFloorAndACopyNeverHalfOnI
     for (const auto& fault : Tidiness::Of(FirstLevel())) EXPECT_FALSE(Contains(fault, "hangs")) << fault;
 }
 
+TEST_F(FurnitureDragTest, TheCopyOfALampWhoseNightstandIsFullComesOntoALowerOne) {
+    OpenPlan();
+    const auto left = Put(kNightstand, Floor(), {.6f, .4f}), right = Put("747", Floor(), {3.4f, .4f}),
+               lamp = Put(kLamp, Floor(), {.6f, .4f}, 0, left->Height());
+    ASSERT_TRUE(Stacking(Shown(lamp)).RestsOn(Shown(left)));
+    Ref<Furniture> copy;
+    Change([&] { copy = ProjectHelper::DuplicateFurniture(lamp); });
+    EXPECT_TRUE(Stacking(Shown(copy)).RestsOn(Shown(right)));
+    EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "");
+    // Both are full.
+    Change([&] { copy = ProjectHelper::DuplicateFurniture(lamp); });
+    EXPECT_EQ(copy->PlaneOffset(), 0);
+    EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "");
+}
+
 TEST_F(FurnitureDragTest, APlantThatReachesOverItsTableKeepsOutOfTheWallToWhichThatIsDragged) {
     OpenPlan();
     const auto table = Put(kTable, Floor(), {2, 2}), plant = Put("273", Floor(), {.6f, .6f});

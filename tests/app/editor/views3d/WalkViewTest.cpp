@@ -307,6 +307,21 @@ TEST_F(Views3D, ADoubleTapShowsAnItemAndTheNextOneLeadsBack) {
     EXPECT_LT(glm::distance(Place(), Vec2(.6f, 2.5f)), .05f) << "a metre before a point of the floor";
 }
 
+TEST_F(Views3D, AWallThatIsAskedForIsShownHoweverOftenOneTurnsAway) {
+    OpenIn("WalkView", PlanOfRooms());
+    const auto ask = [&] {
+        Walk().PanToController(Face(kForward), Face(kForward).Center3(), false);
+        driver.Seconds(1.2f);
+        return Eye().Forward().z;
+    };
+    StandAt({1, 1}, 180);
+    EXPECT_GT(ask(), .99f);
+    StandAt(Place(), 180);
+    EXPECT_GT(ask(), .99f) << "after one has turned on the spot";
+    StandAt({3, 1}, 90);
+    EXPECT_GT(ask(), .99f) << "from elsewhere";
+}
+
 // On a narrow screen the first tap opens the menu under the finger.
 TEST_F(Views3D, ADoubleTapLeadsOnAlsoWhereItOpensTheMenu) {
     Camera::SetScreenSize({412, 892});
