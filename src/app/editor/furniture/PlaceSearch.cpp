@@ -118,17 +118,6 @@ bool IsCovered(Vec3 point, const Furniture* except) {
     return false;
 }
 
-// Somebody can stand or sit before its middle, which nobody can between a desk and a sofa's back.
-bool IsUsable(const Furniture& item, const ItemPlacement& place, const FreePlace::Areas& solid) {
-    constexpr float kWidth = .4f, kDepth = .5f;
-    FurnitureArea person = RoomObstacles::AreaAt(item, place);
-    const float depth = std::min(person.spacing.front, kDepth);
-    person.position += TurnAbout(kUp, person.rotation) * kForward * ((person.size.z + depth) / 2);
-    person.size = {std::min(person.size.x, kWidth), person.size.y, depth};
-    person.spacing = {};
-    return std::ranges::none_of(solid, [&](const FurnitureArea& each) { return each.IntersectsWith(person); });
-}
-
 // No edge and no diagonal of the box meets furniture.
 bool IsEmpty(const FurnitureArea& area, const Furniture* except) {
     const auto corners = area.Corners();
@@ -142,6 +131,40 @@ bool IsEmpty(const FurnitureArea& area, const Furniture* except) {
                     return false;
         }
     return true;
+}
+
+struct Solid {
+    Solid(const AbstractRoomController& room, int walls, const Furniture* except)
+        : walls(RoomObstacles::In(room, walls, except)),
+          furniture(RoomObstacles::In(room, kSolid, except)),
+          except(except) {
+        for (auto* areas : {&this->walls, &furniture})
+            for (FurnitureArea& each : *areas) each.spacing = {};
+    }
+    // The box of a corner sofa holds free floor, too: there counts what is drawn, also between its legs and its seat.
+    bool LeavesFree(const FurnitureArea& area) const {
+        constexpr float kBelowSeat = .3f;
+        const auto meets = [&](const FurnitureArea& each) { return each.IntersectsWith(area); };
+        if (std::ranges::any_of(walls, meets)) return false;
+        FurnitureArea low = area;
+        low.size.y = std::min(low.size.y, kBelowSeat);
+        return std::ranges::none_of(furniture, meets) || (IsEmpty(area, except) && IsEmpty(low, except));
+    }
+    FreePlace::Areas walls, furniture;
+    const Furniture* except;
+};
+
+// Somebody can stand or sit before its middle, which nobody can between a desk and a sofa's back.
+bool IsUsable(const Furniture& item, const ItemPlacement& place, const Solid& solid) {
+    constexpr float kWidth = .4f, kStanding = .5f;
+    FurnitureArea person = RoomObstacles::AreaAt(item, place);
+    const FurnitureInfo* kind = CatalogItemOf(item);
+    const bool isDesk = kind && std::ranges::count(kind->Tags(), "Desk") > 0;
+    const float depth = isDesk ? person.spacing.front : std::min(person.spacing.front, kStanding);
+    person.position += TurnAbout(kUp, person.rotation) * kForward * ((person.size.z + depth) / 2);
+    person.size = {std::min(person.size.x, kWidth), person.size.y, depth};
+    person.spacing = {};
+    return solid.LeavesFree(person);
 }
 
 // In 3D, where the camera turns to it: rather beside the bed or the original out of sight than in sight elsewhere.
@@ -307,8 +330,7 @@ std::optional<ItemPlacement> PlaceSearch::AgainstWall(const ItemPlacement& now, 
         {false, all | Kinds::Holes}, {false, all}, {false, besideHoles}, {true, besideHoles}, {true, all}};
     if (isInWay && !isUsable)
         wishes.insert(wishes.end(), {{true, all & ~Kinds::Openings}, {true, besideHoles & ~Kinds::Leaves}});
-    auto solid = RoomObstacles::In(room_, kSolid | Kinds::Walls, except_);
-    for (FurnitureArea& each : solid) each.spacing = {};
+    const Solid solid(room_, Kinds::Walls, except_);
     for (const auto& [isClose, kinds] : wishes) {
         const bool holes = kinds & Kinds::Holes;
         auto obstacles = RoomObstacles::In(room_, kinds, except_);
@@ -421,9 +443,7 @@ bool PlaceSearch::IsFree(const ItemPlacement& place) const {
     FurnitureArea area = RoomObstacles::AreaAt(item_, place);
     if (!Bounds(area, place, item_, room_).Has(area.position)) return false;
     area.size *= .999f;
-    auto obstacles = RoomObstacles::In(room_, kSolid | Kinds::Walls | Kinds::Leaves, except_);
-    for (FurnitureArea& each : obstacles) each.spacing = {};
-    return std::ranges::none_of(obstacles, [&](const FurnitureArea& each) { return each.IntersectsWith(area); });
+    return Solid(room_, Kinds::Walls | Kinds::Leaves, except_).LeavesFree(area);
 }
 
 bool PlaceSearch::IsInSight(const ItemPlacement& place) const {

@@ -9,6 +9,7 @@
 #include "app/editor/furniture/OpeningFurnitureController.h"
 #include "app/editor/furniture/drag/Stacking.h"
 #include "app/editor/plan2d/ViewSwitchCommands.h"
+#include "app/editor/session/RoomBuilder.h"
 #include "app/shell/Main.h"
 #include "app/ui/popups/PopupsManager.h"
 #include "document/catalog/FurnitureDimensions.h"
@@ -17,6 +18,7 @@
 #include "document/core/AppSettingsController.h"
 #include "document/core/Settings.h"
 #include "document/core/VectorUtils.h"
+#include "document/storage/NewProjectsStorage.h"
 #include "engine/physics/Colliders.h"
 
 namespace app {
@@ -796,16 +798,20 @@ TEST_F(Adding, InASmallBedroomAWardrobeStandsAtAWallCloseToTheBedNotInTheMiddle)
 }
 
 TEST_F(Adding, InAFullLivingRoomOneSitsAtTheDeskAndNotBetweenItAndTheSofa) {
-    OpenPlan(PackagedHome("Rectangular"));
-    for (const char* id : {"703", "741", "881", "883", "721", "868"}) ByButton(Variation(id));
-    ByButton(Variation("771"));
-    const auto desk = Session().selection->Get().As<Furniture>();
-    ByButton(Variation("786"));
-    const auto chair = Session().selection->Get().As<Furniture>();
-    const Vec3 way = TurnAbout(kUp, -desk->Rotation()) * (Shown(chair).GetBoxCenter() - Shown(desk).GetBoxCenter());
-    EXPECT_NEAR(way.z, (desk->Depth() + chair->Depth()) / 2, .01f);
-    EXPECT_LT(std::abs(way.x), (desk->Width() - chair->Width()) / 2);
-    EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "");
+    // As it is packaged, and with the round inner sizes that a new room gets.
+    const std::string shape = NewProjectsStorage::GetProject("Rectangular")->GetProjectPath();
+    for (const auto& home : {PackagedHome("Rectangular"), RoomBuilder::Build({.shapeProjectPath = shape})}) {
+        OpenPlan(home);
+        for (const char* id : {"703", "741", "881", "883", "721", "868"}) ByButton(Variation(id));
+        ByButton(Variation("771"));
+        const auto desk = Session().selection->Get().As<Furniture>();
+        ByButton(Variation("786"));
+        const auto chair = Session().selection->Get().As<Furniture>();
+        const Vec3 way = TurnAbout(kUp, -desk->Rotation()) * (Shown(chair).GetBoxCenter() - Shown(desk).GetBoxCenter());
+        EXPECT_NEAR(way.z, (desk->Depth() + chair->Depth()) / 2, .01f);
+        EXPECT_LT(std::abs(way.x), (desk->Width() - chair->Width()) / 2);
+        EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "");
+    }
 }
 
 TEST_F(Adding, AWardrobeRatherStandsRightBesideAWindowThanWhereOneGetsIntoBed) {

@@ -196,10 +196,10 @@ private:
             return other.shown != thing.shown && RestsOn(thing, other) && (isBeyond(0) || isBeyond(2));
         });
     }
-    // The box of a bed is as high as its headboard: a table's top may reach over the mattress.
+    // The box of a bed is as high as its headboard: a table's top may reach over the mattress. That of a corner sofa
+    // holds free floor.
     static bool IsAbove(const Thing& thing, const Thing& other) {
         constexpr int kSteps = 8;
-        if (thing.body.Foot() < other.body.Foot() + .02f) return false;
         for (int x = -kSteps; x <= kSteps; x++)
             for (int z = -kSteps; z <= kSteps; z++) {
                 const Vec3 way = (thing.body.axes[0] * (thing.body.half.x * float(x)) +
