@@ -4,7 +4,8 @@
 
 namespace document {
 
-Project::Project(Ref<Building> building) : cultureName(I18n::CultureName()), building(std::move(building)) {}
+Project::Project(Ref<Building> building, Ref<HistoryManager> history)
+    : cultureName(I18n::CultureName()), building(std::move(building)), history(std::move(history)) {}
 
 void Project::CalculateCeilingLight(const Furniture& lamp) {
     const auto& light = lamp.Light();

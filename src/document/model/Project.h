@@ -18,7 +18,8 @@ class Project final : public Object {
 public:
     static constexpr int kCurrentRevision = 11;
 
-    explicit Project(Ref<Building> building = nullptr);
+    // A building that is shown anew goes on with its history.
+    explicit Project(Ref<Building> building = nullptr, Ref<HistoryManager> history = Make<HistoryManager>());
 
     int revision = kCurrentRevision;  // of the document that it was read from
     std::string title;                // kept beside the document
@@ -33,7 +34,7 @@ public:
     std::string sourceXml;               // what it was read from, for error reports
     std::vector<std::string> parentsId;  // the projects that it was derived from
     Ref<Building> building;
-    const Ref<HistoryManager> history = Make<HistoryManager>();
+    const Ref<HistoryManager> history;
 
     // The document's text.
     std::string Save() const;

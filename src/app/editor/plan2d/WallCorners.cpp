@@ -5,11 +5,13 @@
 #include "app/editor/furniture/ProjectHelper.h"
 #include "app/editor/plan2d/FaceFinish.h"
 #include "app/editor/plan2d/PlanEdit.h"
+#include "app/editor/walls/RoomSearch.h"
 #include "app/state/EditorHelper.h"
 #include "app/ui/popups/Dialog.h"
 #include "app/ui/popups/NotificationBox.h"
 #include "document/catalog/FurnitureCatalog.h"
 #include "document/core/ErrorHelper.h"
+#include "document/core/PolyLabel.h"
 #include "document/core/VectorUtils.h"
 #include "engine/scene/Camera.h"
 
@@ -143,9 +145,13 @@ bool WallCorners::Remove(const Ref<Wall>& wall) {
 
 WallSideController* WallCorners::GetActiveWallSide(const WallController& wall) {
     if (auto* side = wall.ActiveRoomSide()) return side;
-    for (const auto& side : wall.Sides())
-        if (side && side->IsInnerSide()) return side.Get();
-    return wall.Front();
+    // A door opens into the room, and not into the hall, which is narrow.
+    const auto breadthBefore = [](const WallSideController* side) {
+        if (!side || RoomSearch::IsOutdoors(*side)) return 0.f;
+        const auto outline = side->ParentRoom()->Shape();
+        return PolyLabel::PointToPolygonDist(PolyLabel::GetPolyLabel(outline, .01f), outline);
+    };
+    return breadthBefore(wall.Back()) > breadthBefore(wall.Front()) + .05f ? wall.Back() : wall.Front();
 }
 
 Ref<Furniture> WallCorners::AddFurnitureToWall(const Ref<Wall>& wall, Vec2 pixels, const std::string& furnitureId) {

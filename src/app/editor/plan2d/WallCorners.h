@@ -20,7 +20,7 @@ public:
     static bool Remove(const Ref<Wall>& wall);
     // A door or window of the catalog, in its second variation. None, logged, when it can't be added.
     static Ref<Furniture> AddFurnitureToWall(const Ref<Wall>& wall, Vec2 pixels, const std::string& furnitureId);
-    // The face that looks into the viewed room, else into any, else the front.
+    // The face that looks into the viewed room, else into the broader one indoors, else the front.
     static WallSideController* GetActiveWallSide(const WallController& wall);
 };
 

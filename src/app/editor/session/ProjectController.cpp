@@ -128,7 +128,6 @@ void ProjectController::Bind() {
     building = BuildingController::Open(*project);
     if (!building) throw std::runtime_error("its building can't be shown");
     recorder_ = Make<EventListener>(project->building, project->history);
-    History().Clear();
     finished_ = History().TransactionsFinished.Subscribe([this] {
         isModified_ = isSaveDue_ = info.hasChanged = true;
         SceneUpdates::DomainUpdate();
@@ -345,7 +344,7 @@ bool ProjectController::SaveWhenPaused() {
 // ---- What is stored --------------------------------------------------------------------------------------------
 
 Ref<Project> ProjectController::CreateProject() const {
-    auto copy = Make<Project>(project->building);
+    auto copy = Make<Project>(project->building, project->history);
     copy->roomType = project->roomType;
     copy->styles = project->styles;
     copy->parentsId = project->parentsId;

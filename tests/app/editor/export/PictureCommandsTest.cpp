@@ -8,6 +8,7 @@
 #include "app/editor/export/MakeScreenshot.h"
 #include "app/editor/export/PlanPicture.h"
 #include "app/editor/plan2d/MarkersController.h"
+#include "app/editor/plan2d/WallCorners.h"
 #include "app/editor/scene/EditorCanvas.h"
 #include "app/editor/session/PrintSizeCalculator.h"
 #include "app/editor/views3d/PanoramaView.h"
@@ -82,8 +83,18 @@ TEST_F(PlanPhoto, EachStyleIsKeptAsAPhotoAndTheEditorStaysAsItIs) {
     }
 }
 
-TEST_F(PlanPhoto, ItsNoticeLeadsToItAndBackToThePlan) {
-    OpenPlan(PlanOfRooms(1, 1));
+TEST_F(PlanPhoto, ItsNoticeLeadsToItAndBackToThePlanAndItsHistory) {
+    OpenPlan(PlanOfRooms(2, 1));
+    const auto plan = [] { return Make<Project>(Session().project->building)->Save(); };
+    const std::string first = plan();
+    SetHeight(2);
+    Ref<Wall> between;
+    for (Wall* wall : FirstLevel().Walls())
+        if (wall->Center() == Vec2(4, 2)) between = wall;
+    ASSERT_TRUE(between && WallCorners::Remove(between));
+    const std::string last = plan();
+    Session().History().Undo();
+
     Choose("As you see it");
     driver.Seconds(2);
     ASSERT_TRUE(driver.Tap("Your photo is ready"));
@@ -92,6 +103,12 @@ TEST_F(PlanPhoto, ItsNoticeLeadsToItAndBackToThePlan) {
     App::NavigateBack();
     driver.Seconds(3);
     EXPECT_EQ(EditorHelper::CurrentView(), View::Plan);
+
+    EXPECT_EQ(Session().History().Count(), 1);
+    Session().History().Redo();
+    EXPECT_TRUE(plan() == last);
+    while (Session().History().CanUndo()) Session().History().Undo();
+    EXPECT_TRUE(plan() == first);
 }
 
 TEST_F(PlanPhoto, ALongHomeIsPicturedWholeOnATurnedSheetFromAnyView) {

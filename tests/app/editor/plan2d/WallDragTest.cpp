@@ -598,6 +598,24 @@ TEST_F(WallDragTest, ADoorOpensIntoTheRoomToWhichItIsAdded) {
     }
 }
 
+// The hall leads around the room's corner, and its walls may be drawn either way.
+TEST_F(WallDragTest, WithAllRoomsInViewADoorOpensIntoTheRoomAndNotIntoTheHall) {
+    for (const bool isForward : {true, false}) {
+        EditRooms();
+        EditorHelper::SetDrawWallsMode(true);
+        const Vec2 first(1.3f, 0), corner(1.3f, 2.7f), last(4, 2.7f);
+        if (isForward) Drag(first, corner), Drag(corner, last);
+        else Drag(last, corner), Drag(corner, first);
+        EditorHelper::SetDrawWallsMode(false);
+        ASSERT_EQ(FirstLevel().Rooms().Count(), 2);
+        ASSERT_TRUE(BaseEditorView::ViewRoom()->IsLevel());
+        ASSERT_TRUE(WallCorners::AddFurnitureToWall(WallAt({1.3f, 1.35f}), Pixels({1.3f, 1.35f}), "582"));
+        const Ref<Room> room = BaseEditorView::ViewLevel()->Plan().RoomAt({3, 1});
+        const auto& shown = *AbstractController::For<AbstractRoomController>(room.Get());
+        EXPECT_FALSE(RoomObstacles::In(shown, RoomObstacles::Leaves).empty()) << isForward;
+    }
+}
+
 TEST_F(WallDragTest, ADoorToTheNextRoomLeavesTheOthersFree) {
     EditRooms(2);
     Tap({6, 2});
