@@ -57,7 +57,7 @@ void ConnectPlan() {
     WallController::TrySetDepth.Set(WallSizes::TrySetDepth);
     AbstractRoomController::TrySetLength.Set(RoomSizes::TrySet);
     AbstractRoomController::TryMoveWall.Set(WallSizes::TryMoveWall);
-    AbstractRoomController::RemoveWall.Set([](Ref<Wall> wall) { WallCorners::Remove(wall); });
+    AbstractRoomController::RemoveWalls.Set([](const std::vector<Ref<Wall>>& walls) { WallCorners::Remove(walls); });
     AbstractRoomController::WallDrawing.Set([](LevelController& level) -> Drag* { return &WallDrag::Of(level); });
 }
 

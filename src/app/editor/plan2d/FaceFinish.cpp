@@ -78,6 +78,15 @@ bool FaceFinish::LooksLike(const FaceFinish& other) const {
            AreAlike(molding_, other.molding_);
 }
 
+bool FaceFinish::GoOn(const Wall& a, const Wall& b) {
+    if (a.IsHidden() != b.IsHidden() || !a.Front() || !a.Back() || !b.Front() || !b.Back()) return false;
+    const bool isSameWay = glm::dot(a.Vector(), b.Vector()) > 0;
+    const auto isSame = [](const Ref<WallSide>& one, const Ref<WallSide>& other) {
+        return FaceFinish(*one).LooksLike(FaceFinish(*other));
+    };
+    return isSame(a.Front(), isSameWay ? b.Front() : b.Back()) && isSame(a.Back(), isSameWay ? b.Back() : b.Front());
+}
+
 void FaceFinish::GiveToNew(const std::vector<Ref<Wall>>& walls, const Level& level, const RoomOutlines& rooms) {
     for (const auto& added : walls)
         for (const bool isFront : {false, true}) {

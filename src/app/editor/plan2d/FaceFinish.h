@@ -19,6 +19,8 @@ public:
     void Give(WallSide& face) const;
     // One can't tell where one of them ends and the other begins.
     bool LooksLike(const FaceFinish& other) const;
+    // So it is with both faces of two walls in line.
+    static bool GoOn(const Wall& a, const Wall& b);
 
     // Each face of walls that are new in the level looks like the one that it goes on from in its room, or outdoors,
     // else like most there. Before the rooms follow.

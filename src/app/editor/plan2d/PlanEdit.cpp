@@ -30,16 +30,6 @@ bool HasFreeEnd(const WallChange& change) {
                : (change.moved == ClickZone::Start ? change.atStart : change.atEnd).empty();
 }
 
-// The finishes of both faces go on.
-bool CanJoin(const Wall& a, const Wall& b) {
-    if (a.IsHidden() != b.IsHidden() || !a.Front() || !a.Back() || !b.Front() || !b.Back()) return false;
-    const bool isSameWay = glm::dot(a.Vector(), b.Vector()) > 0;
-    const auto isSame = [](const Ref<WallSide>& one, const Ref<WallSide>& other) {
-        return FaceFinish(*one).LooksLike(FaceFinish(*other));
-    };
-    return isSame(a.Front(), isSameWay ? b.Front() : b.Back()) && isSame(a.Back(), isSameWay ? b.Back() : b.Front());
-}
-
 bool HaveCommonEnd(const Wall& a, const Wall& b) {
     const auto isEnd = [&](Vec2 point) { return AlmostEqual(point, b.Start()) || AlmostEqual(point, b.End()); };
     return isEnd(a.Start()) || isEnd(a.End());
@@ -332,7 +322,7 @@ void PlanEdit::JoinAt(const Ref<Wall>& drawn, bool atStart, Walls& gone) {
     const Vec2 far = AlmostEqual(other->Start(), joint) ? other->End() : other->Start();
     const bool goesOn = std::abs(glm::dot(other->Normal(), drawn->Vector())) <= 1e-4f &&
                         glm::dot(far - joint, drawn->Center() - joint) < 0;
-    if (!goesOn || !CanJoin(*drawn, *other)) return;
+    if (!goesOn || !FaceFinish::GoOn(*drawn, *other)) return;
     items_.Leave(other, drawn);
     atStart ? drawn->SetStart(far) : drawn->SetEnd(far);
     gone.push_back(other);

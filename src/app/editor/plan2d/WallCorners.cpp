@@ -79,14 +79,17 @@ Ref<Wall> CreateShortcut(const WallTip& first, const WallTip& second, const Wall
 bool IsOneWall(const std::vector<WallTip>& corner) {
     if (corner.size() != 2 || !ControllerOf(corner[0].wall) || !ControllerOf(corner[1].wall)) return false;
     const Wall &one = *corner[0].wall, &other = *corner[1].wall;
-    const bool isTurned = corner[0].end == corner[1].end;
-    const auto looksLike = [](const Ref<WallSide>& a, const Ref<WallSide>& b) {
-        return FaceFinish(*a).LooksLike(FaceFinish(*b));
-    };
     return corner[0].Siblings() == std::vector{corner[1]} && AreParallel(one, other) && one.Depth() == other.Depth() &&
-           !HasTypedLength(one) && !HasTypedLength(other) &&
-           looksLike(one.Front(), isTurned ? other.Back() : other.Front()) &&
-           looksLike(one.Back(), isTurned ? other.Front() : other.Back());
+           !HasTypedLength(one) && !HasTypedLength(other) && FaceFinish::GoOn(one, other);
+}
+
+// The first one goes on to the other one's far end, also when nothing meets it there.
+void Join(const WallTip& one, const WallTip& other) {
+    PlanEdit::Try([&] {
+        PlanEdit edit(*ControllerOf(one.wall)->ParentLevel());
+        one.MoveTo(other.Other().Point());
+        return edit.Apply({.wall = one.wall, .moved = ClickZone::Center, .replaced = {other.wall}});
+    });
 }
 
 }  // namespace
@@ -126,19 +129,28 @@ bool WallCorners::RemoveCorner(const WallTip& corner) {
     });
 }
 
-bool WallCorners::Remove(const Ref<Wall>& wall) {
-    const WallController* controller = ControllerOf(wall);
+bool WallCorners::Remove(const std::vector<Ref<Wall>>& walls) {
+    const WallController* controller = walls.empty() ? nullptr : ControllerOf(walls[0]);
     if (!controller) return false;
     Dialog::HideAllPopups();
-    const std::array met{WallTip{wall, ClickZone::Start}.Siblings(), WallTip{wall, ClickZone::End}.Siblings()};
+    std::vector<std::vector<WallTip>> left;
+    for (const auto& wall : walls)
+        for (const ClickZone end : {ClickZone::Start, ClickZone::End}) {
+            left.push_back(WallTip{wall, end}.Siblings());
+            std::erase_if(left.back(), [&](const WallTip& tip) { return std::ranges::count(walls, tip.wall) > 0; });
+        }
     const auto remove = [&, level = controller->ParentLevel()](bool keepsLook) {
         PlanEdit edit(*level);
-        return RemoveWalls(edit, {wall}, nullptr, keepsLook);
+        return RemoveWalls(edit, walls, nullptr, keepsLook);
     };
     return PlanEdit::Try([&] {
         if (!TryRemoval(remove)) return false;
-        for (const auto& left : met)
-            if (IsOneWall(left)) RemoveCorner(left[0]);
+        for (const auto& corner : left) {
+            if (!IsOneWall(corner)) continue;
+            const WallTip heir = corner[0], gone = corner[1];
+            Join(heir, gone);
+            for (auto& next : left) std::ranges::replace(next, gone.Other(), heir);
+        }
         return true;
     });
 }

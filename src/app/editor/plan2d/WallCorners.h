@@ -16,8 +16,10 @@ public:
     static bool CanRemoveCorner(const WallTip& corner);
     // The walls that meet there go. When two of them went on, a straight one takes their place and what hung on them.
     static bool RemoveCorner(const WallTip& corner);
-    // A wall that is left alone at one of its corners ends where its outer face did.
-    static bool Remove(const Ref<Wall>& wall);
+    // Walls of one level. One that is left alone at one of its corners ends where its outer face did; two of which
+    // one can't tell any more that they meet become one.
+    static bool Remove(const std::vector<Ref<Wall>>& walls);
+    static bool Remove(const Ref<Wall>& wall) { return Remove(std::vector{wall}); }
     // A door or window of the catalog, in its second variation. None, logged, when it can't be added.
     static Ref<Furniture> AddFurnitureToWall(const Ref<Wall>& wall, Vec2 pixels, const std::string& furnitureId);
     // The face that looks into the viewed room, else into the broader one indoors, else the front.

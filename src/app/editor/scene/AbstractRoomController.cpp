@@ -165,7 +165,7 @@ void AbstractRoomController::Remove() {
     for (const auto* face : InnerFaces()) face->Plain().Furniture().Clear();
     GetRoom().Floor()->Furniture().Clear();
     GetRoom().Ceiling()->Furniture().Clear();
-    for (const auto& wall : alone) RemoveWall(wall);
+    RemoveWalls(alone);
     project->history->CommitTransaction();
 }
 

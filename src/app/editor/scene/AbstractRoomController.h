@@ -60,7 +60,8 @@ public:
         *new Hook<bool(Room& room, int axis, float metres, Ref<Room>& against)>("AbstractRoomController::TrySetLength");
     static inline auto& TryMoveWall =
         *new Hook<bool(Ref<Wall> wall, Vec2 offset)>("AbstractRoomController::TryMoveWall");
-    static inline auto& RemoveWall = *new Hook<void(Ref<Wall> wall)>("AbstractRoomController::RemoveWall");
+    static inline auto& RemoveWalls =
+        *new Hook<void(const std::vector<Ref<Wall>>& walls)>("AbstractRoomController::RemoveWalls");
     // While walls are drawn, a drag on a room or a level draws one. Filled by the plan's tools.
     static inline auto& WallDrawing = *new Hook<Drag*(LevelController& level)>("AbstractRoomController::WallDrawing");
     Drag* GetDrag() const override;

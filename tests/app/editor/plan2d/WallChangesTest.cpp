@@ -1949,6 +1949,36 @@ TEST(WallChanges, WhereAWallWasRemovedTheOthersAreWhole) {
     }
 }
 
+TEST(WallChanges, WhereAWallWasRemovedAnotherOneStaysThoughItEndsFreelyOrIsHidden) {
+    Home home(PlanOfRooms());
+    ASSERT_TRUE(home.Draw({0, 2}, {3, 2}) && home.Draw({2, 2}, {2, 4}));
+    ASSERT_TRUE(WallCorners::Remove(home.At({2, 3})));
+    EXPECT_NO_THROW(home.At({1.5f, 2}));
+
+    Home other(PlanOfRooms(2, 1));
+    for (const Vec2 hidden : {Vec2(2, 0), {6, 0}, {2, 4}}) other.At(hidden)->SetIsHidden(true);
+    ASSERT_TRUE(WallCorners::Remove(other.At({4, 2})));
+    EXPECT_TRUE(other.At({4, 0})->IsHidden());
+    EXPECT_TRUE(other.At({2, 4})->IsHidden() && !other.At({6, 4})->IsHidden());
+}
+
+TEST(WallChanges, ADeletedRoomTakesItsOwnWallsAndNoOthers) {
+    AbstractRoomController::RemoveWalls.Set([](const std::vector<Ref<Wall>>& walls) { WallCorners::Remove(walls); });
+    Home home(PlanOfRooms());
+    const auto removeAt = [&](Vec2 place) {
+        AbstractController::For<AbstractRoomController>(home.Shown().Plan().RoomAt(place).Get())->Remove();
+    };
+    DrawAnew(home, {{{4, 0}, {4, 4}}, {{0, 0}, {8, 0}}, {{0, 4}, {8, 4}}, {{0, 0}, {0, 4}}});
+    removeAt({2, 2});
+    EXPECT_EQ(home.Count(), "0 rooms, 2 walls") << "those that go on beyond it";
+
+    DrawAnew(home, {{{0, 0}, {8, 0}}, {{8, 0}, {8, 4}}, {{8, 4}, {0, 4}}, {{0, 4}, {0, 0}}});
+    ASSERT_TRUE(home.Draw({2, 4}, {2, 7}) && home.Draw({2, 7}, {6, 7}) && home.Draw({6, 7}, {6, 4}));
+    removeAt({4, 5});
+    EXPECT_EQ(home.Count(), "1 rooms, 4 walls") << "the one against which it stood is whole again";
+    AbstractRoomController::RemoveWalls.Reset();
+}
+
 // The sizes written into plans are rounded, and those of a whole flat never add up.
 TEST(WallChanges, AWallTakesUpTheMillimetresThatTypedRoomsLeave) {
     for (const float last : {2.306f, 2.293f}) {

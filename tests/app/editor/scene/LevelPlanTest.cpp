@@ -127,7 +127,7 @@ TEST(RoomController, TakesItsOwnWallsWithIt) {
     const TwoRooms home;
     OpenHome open(home.project);
     std::vector<Ref<Wall>> removed;
-    AbstractRoomController::RemoveWall.Set([&](const Ref<Wall>& wall) { removed.push_back(wall); });
+    AbstractRoomController::RemoveWalls.Set([&](const std::vector<Ref<Wall>>& walls) { removed = walls; });
     const auto shared = home.Between({4, 0}, {4, 4});
     shared->Front()->Furniture().Add(Make<Furniture>());
     shared->Back()->Furniture().Add(Make<Furniture>());
@@ -135,7 +135,7 @@ TEST(RoomController, TakesItsOwnWallsWithIt) {
     EXPECT_EQ(removed.size(), 3u);
     EXPECT_EQ(shared->Front()->Furniture().Count() + shared->Back()->Furniture().Count(), 1)
         << "what hangs in the other room stays";
-    AbstractRoomController::RemoveWall.Reset();
+    AbstractRoomController::RemoveWalls.Reset();
 }
 
 TEST(WallFrame, TwoFramesHalfATurnApart) {
