@@ -127,6 +127,7 @@ void ProjectController::Bind() {
     Main::MainCamera().Owner().SetActive(true);
     building = BuildingController::Open(*project);
     if (!building) throw std::runtime_error("its building can't be shown");
+    History().CheckAndLogLastTransaction(false);  // a hand may have been dragging when this building was left
     recorder_ = Make<EventListener>(project->building, project->history);
     finished_ = History().TransactionsFinished.Subscribe([this] {
         isModified_ = isSaveDue_ = info.hasChanged = true;

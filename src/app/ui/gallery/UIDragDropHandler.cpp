@@ -29,7 +29,7 @@ void UIDragDropHandler::Drag(PointerEvent& event) {
     if (!picture_) {
         // The first tiles are closer to the room than that.
         const float finger = document::Device::FingerSizeInPixels();
-        const bool isOut = HasLeft(event) && across > finger / 2 && across > along / 4;
+        const bool isOut = HasLeft(event) && across > finger / 2 && across > along / 3;
         if (across < finger && !isOut) return scroll_->OnPointer(PointerAction::Drag, event);
         TakePicture();
     }

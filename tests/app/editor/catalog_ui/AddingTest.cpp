@@ -76,6 +76,9 @@ TEST_F(Adding, TheRoomBeginsRightBesideTheList) {
     // Whoever scrolls doesn't keep quite straight.
     OpenCategory("Armchairs");
     const Vec2 edge(Gallery().Area().ScreenRect().x, PlaceOf(Tile(0)).y);
+    driver.DragFrom(edge + Vec2(.7f * finger, 0), edge + Vec2(-2, 2.4f * finger), 30);
+    driver.Seconds(1);
+    EXPECT_EQ(Placed().size(), placed);
     driver.DragFrom(edge + Vec2(.5f * finger, 4 * finger), edge - Vec2(.2f * finger, 0), 30);
     driver.Seconds(1);
     EXPECT_EQ(Placed().size(), placed);

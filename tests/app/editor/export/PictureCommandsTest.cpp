@@ -97,6 +97,7 @@ TEST_F(PlanPhoto, ItsNoticeLeadsToItAndBackToThePlanAndItsHistory) {
 
     Choose("As you see it");
     driver.Seconds(2);
+    Session().History().OpenTransaction();  // by a hand that is still dragging
     ASSERT_TRUE(driver.Tap("Your photo is ready"));
     driver.Seconds(3);
     EXPECT_EQ(App::CurrentScreen()->CurrentViewName(), "DetailsView");
@@ -104,6 +105,7 @@ TEST_F(PlanPhoto, ItsNoticeLeadsToItAndBackToThePlanAndItsHistory) {
     driver.Seconds(3);
     EXPECT_EQ(EditorHelper::CurrentView(), View::Plan);
 
+    EXPECT_TRUE(Session().History().TransactionClosed());
     EXPECT_EQ(Session().History().Count(), 1);
     Session().History().Redo();
     EXPECT_TRUE(plan() == last);
