@@ -114,7 +114,7 @@ std::vector<PlanSpan> PlanSpan::Typed(LevelController& level) {
             if (room->TypedSize()[axis] > 0) add(Of(*room, level, axis));
     for (const Wall* wall : level.GetLevel().Walls())
         for (const auto& face : {wall->Front(), wall->Back()})
-            if (face && face->TypedLength() > 0 && !add(Of(*face))) add(OfLine(*face));
+            if (face && face->TypedLength() > 0 && !add(OfLine(*face))) add(Of(*face));
     return spans;
 }
 

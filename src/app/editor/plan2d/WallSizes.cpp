@@ -50,9 +50,27 @@ bool IsHeldAt(const PlanSpan& span, float length) {
     return std::abs(length - span.length()) < kSame && SpanChange(*face->ParentWall()->ParentLevel(), span).IsHeld();
 }
 
+// The wall, and those that go on in its line along the same room.
+std::vector<Ref<Wall>> SideOf(const Ref<Room>& room, const WallTip& from) {
+    std::vector<Ref<Wall>> side{from.wall};
+    if (!room) return side;
+    const auto around = ControllerOf(from.wall)->ParentLevel()->Plan().Of(*room).shape.walls;
+    for (WallTip at = from.Other();;) {
+        const auto siblings = at.Siblings();
+        const auto next = std::ranges::find_if(siblings, [&](const WallTip& tip) {
+            return AreParallel(*tip.wall, *at.wall) && std::ranges::count(around, tip.wall) > 0 &&
+                   !std::ranges::count(side, tip.wall);
+        });
+        if (next == siblings.end()) return side;
+        side.push_back(next->wall);
+        at = next->Other();
+    }
+}
+
 bool TryEnds(PlanSpan span, std::vector<WallTip> ends, float length) {
     if (!(length >= PlanEdit::ShortestKept)) return false;
     LevelController& level = *ControllerOf(ends[0].wall)->ParentLevel();
+    const Ref<Room> room = span.room;
     const float growth = length - span.length();
     if (std::abs(growth) < kSame) return true;  // it is only held from now on
     const auto left = span.room ? PlanSpan::LeftOfTyped(*span.room, level) : std::vector<PlanSpan>();
@@ -60,10 +78,15 @@ bool TryEnds(PlanSpan span, std::vector<WallTip> ends, float length) {
     SpanChange change(level, std::move(span));
     std::ranges::stable_sort(ends, {}, [&](const WallTip& end) { return change.TakesTypedAlong(isTo(end)); });
 
-    // A square neighbour goes alone, out of its line: what was typed beside it holds the others.
+    // A square neighbour goes alone, out of its line, with all of that side of the room: what was typed beside it holds
+    // the others.
     const auto step = [&](const WallTip& tip, bool mayAddWalls) {
         return std::ranges::any_of(tip.Siblings(), [&](const WallTip& next) {
-            const auto move = [&] { return WallSizes::TryMoveWall(next.wall, tip.Outwards() * growth); };
+            const auto move = [&] {
+                return std::ranges::all_of(SideOf(room, next), [&](const Ref<Wall>& wall) {
+                    return WallSizes::TryMoveWall(wall, tip.Outwards() * growth);
+                });
+            };
             return AreSquare(*next.wall, *tip.wall) && change.By(length, move, mayAddWalls);
         });
     };
@@ -118,6 +141,9 @@ bool TryAsTyped(const PlanSpan& span) {
 }  // namespace
 
 bool WallSizes::TrySetLength(const Ref<Wall>& wall, float length, bool isPrimary) {
+    // A step within a corner counts nothing, but the line ends only behind it.
+    const auto span = SpanOf(wall, isPrimary), line = span ? PlanSpan::OfLine(*span->face) : std::nullopt;
+    if (line && std::abs(line->length() - span->length()) < kSame) return TrySetLineLength(*span->face, length);
     return PlanEdit::Try([&] {
         return TryEnds(wall, InTurn({wall, ClickZone::Start}, {wall, ClickZone::End}), length, isPrimary);
     });

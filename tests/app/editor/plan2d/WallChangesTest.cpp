@@ -1934,6 +1934,34 @@ TEST(WallChanges, ATypedLengthMovesAnInnerWallPastAnotherOneRatherThanTheHouse) 
     }
 }
 
+// At a wall between two rooms, the other one of which was typed before.
+TEST(WallChanges, AWrongLengthLeavesTheRoomSquareAndIsCorrectedWhereItWasTyped) {
+    for (const float wrong : {3.06f, 3.1f, 2.9f}) {
+        SCOPED_TRACE(wrong);
+        Home home(PlanOfRooms());
+        DrawAnew(home, {{{0, 0}, {8, 0}},
+                        {{8, 0}, {8, 6.4f}},
+                        {{8, 6.4f}, {0, 6.4f}},
+                        {{0, 6.4f}, {0, 0}},
+                        {{0, 3.2f}, {8, 3.2f}},
+                        {{3.2f, 0}, {3.2f, 3.2f}},
+                        {{2.4f, 3.2f}, {2.4f, 6.4f}},
+                        {{4.8f, 3.2f}, {4.8f, 6.4f}}});
+        const std::string before = home.Count();
+        ASSERT_TRUE(WallSizes::TryTypeLength(home.At({0, 1.6f}), 3, true));
+        const Ref<Room> room = home.Shown().Plan().RoomAt({6, 1});
+        home.viewedRoom = room;
+        const Ref<Wall> shared = home.At({3.2f, 1.6f});
+        const auto type = [&](float length) {
+            return WallSizes::TryTypeLength(shared, length, Home::Shown(shared).ActiveRoomSide()->IsPrimaryLength());
+        };
+        ASSERT_TRUE(type(wrong));
+        EXPECT_NEAR(VectorUtils::GetPolygonArea(room->Shape()), 4.8f * (wrong + .2f), 1e-3f);
+        EXPECT_TRUE(type(3));
+        EXPECT_EQ(home.Count(), before);
+    }
+}
+
 TEST(WallChanges, WhereAWallWasRemovedTheOthersAreWhole) {
     for (const bool isPainted : {false, true}) {
         Home home(PlanOfRooms(2, 1));
