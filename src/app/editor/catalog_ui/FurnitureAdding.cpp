@@ -123,21 +123,26 @@ bool IsHob(const FurnitureInfo& kind) {
     return kind.IsTableTopFurniture() && std::ranges::count(kind.Tags(), "Cooktop") > 0;
 }
 
-// Cabinets stand in a row: beside those that one sees, above them, or along a wall without doors and windows. A cooker
-// hood hangs above the hob.
+// What it hangs above: a cooker hood above the hob, a bathroom's mirror above the washbasin.
+const char* TagBelow(const FurnitureInfo& kind) {
+    const auto has = [&](const char* tag) { return std::ranges::count(kind.Tags(), tag) > 0; };
+    return has("CookerHood") ? "Cooktop" : has("Mirror") && has("Bathroom") ? "Washbasin" : nullptr;
+}
+
+// Cabinets stand in a row: beside those that one sees, above them, or along a wall without doors and windows.
 std::pair<WallSideController*, Point> PlaceInRow(const FurnitureInfo& kind) {
     const AbstractRoomController* room = EditingContext::EditingRoom();
-    const bool isHood = std::ranges::count(kind.Tags(), "CookerHood") > 0;
-    if (!room || !Camera::Main() || !(kind.IsSwappableFurniture() || isHood) || !kind.IsWallFurniture() ||
+    const char* below = TagBelow(kind);
+    if (!room || !Camera::Main() || !(kind.IsSwappableFurniture() || below) || !kind.IsWallFurniture() ||
         EditorHelper::IsWall2D())
         return {};
     // Those that stand in a corner belong to both of its walls.
-    std::vector<const DraggableFurnitureController*> hobs, corners;
+    std::vector<const DraggableFurnitureController*> under, corners;
     for (const auto& each : ProjectHelper::FindAllFurniture(room)) {
         const FurnitureInfo* other = CatalogItemOf(*each);
         const auto* shown = ProjectHelper::GetFurnitureController(*each);
         if (!other || !shown) continue;
-        if (isHood && std::ranges::count(other->Tags(), "Cooktop")) hobs.push_back(shown);
+        if (below && std::ranges::count(other->Tags(), below)) under.push_back(shown);
         if (other->IsSwappableFurniture() && std::ranges::count(other->Tags(), "Corner")) corners.push_back(shown);
     }
     const auto likeness = [&](const FurnitureInfo& other) {
@@ -157,11 +162,11 @@ std::pair<WallSideController*, Point> PlaceInRow(const FurnitureInfo& kind) {
             if (weight > most && isSeen(face->ProjectTo3D(point))) most = weight, best = {face, {point.X, 0}};
         };
         // In a corner, that is the wall behind it.
-        for (const auto* hob : hobs)
-            if (const Point point = face->ProjectTo2D(hob->GetBoxCenter());
-                std::abs(face->Plane().DistanceTo(hob->GetBoxCenter())) < .6f && std::abs(point.X) < side->Length() / 2)
-                consider(181 - AngleApart(hob->DomainPlacement().Heading(), ItemPlacement{face, {}}.Heading()), point);
-        if (isHood) continue;
+        for (const auto* each : under)
+            if (const Point point = face->ProjectTo2D(each->GetBoxCenter());
+                std::abs(face->Plane().DistanceTo(each->GetBoxCenter())) < .6f && std::abs(point.X) < side->Length() / 2)
+                consider(181 - AngleApart(each->DomainPlacement().Heading(), ItemPlacement{face, {}}.Heading()), point);
+        if (below) continue;
         if (EditorHelper::IsFloor2D() && side->Openings().Count() == 0) consider(side->Length(), {});
         for (const Furniture* each : side->Furniture())
             if (const FurnitureInfo* other = CatalogItemOf(*each); other && other->IsSwappableFurniture())

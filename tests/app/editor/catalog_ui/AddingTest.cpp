@@ -500,6 +500,20 @@ TEST_F(Adding, ByTheButtonACookerHoodComesAboveTheHob) {
     }
 }
 
+TEST_F(Adding, ByTheButtonAMirrorComesAboveTheWashbasin) {
+    for (const char* basin : {"321", "322"})
+        for (const char* mirror : {"331", "332"}) {
+            SCOPED_TRACE(Concat(basin, ", ", mirror));
+            std::vector<Box> boxes;
+            for (const char* each : {"312", "341", basin, mirror})
+                ByButton(Variation(each)), boxes.push_back(BoxOf(Session().selection->Get().As<Furniture>()));
+            const Vec3 way = boxes[3].Center() - boxes[2].Center();
+            EXPECT_LT(glm::length(Vec2(way.x, way.z)), .3f);
+            EXPECT_GT(boxes[3].min.y, boxes[2].max.y);
+            while (Session().History().CanUndo()) Session().History().Undo();
+        }
+}
+
 TEST_F(Adding, ByTheButtonACookerHoodHangsOnTheWallBehindAHobThatStandsInACorner) {
     for (const Vec3 wall : {kForward, -kForward, kRight, -kRight})
         for (const float aside : {-1.f, 1.f}) {
