@@ -193,6 +193,8 @@ std::vector<int> PlaceSearch::ObstaclesFor(const ItemPlacement& place) const {
         // Nor do pictures hang over its lower edge, before which a tap may stand.
         const bool isCabinet = kind && kind->IsFloorFurniture();
         const int onWall = isCabinet ? all : all | Kinds::Curtains;
+        // It belongs above the hob, also where that stands close beside a window.
+        if (kind && kind->IsCookerHood()) return {onWall | Kinds::Holes};
         return {onWall | Kinds::Leaves | Kinds::Openings | (isCabinet ? 0 : Kinds::Holes),
                 onWall | Kinds::Leaves | Kinds::Holes, onWall | Kinds::Holes};
     }

@@ -6,6 +6,7 @@
 #include "app/editor/furniture/DraggableFurnitureController.h"
 #include "app/editor/furniture/PlaceSearch.h"
 #include "app/editor/furniture/ProjectHelper.h"
+#include "app/editor/furniture/RoomObstacles.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/walls/RoomSearch.h"
 #include "app/state/EditorHelper.h"
@@ -78,13 +79,29 @@ std::vector<const DraggableFurnitureController*> TablesFor(const Furniture& chai
     return tables;
 }
 
+// Nobody gets to a fridge or a hob behind a chair.
+bool LeavesOthersFree(const Furniture& chair, const ItemPlacement& seat, const AbstractRoomController& room) {
+    FurnitureArea taken = RoomObstacles::AreaAt(chair, seat);
+    taken.spacing = {};
+    return std::ranges::none_of(ProjectHelper::FindAllFurniture(&room), [&](const Ref<Furniture>& each) {
+        const FurnitureInfo* kind = CatalogItemOf(*each);
+        const auto* shown = AbstractController::For<DraggableFurnitureController>(each.Get());
+        if (!shown || !kind || each.Get() == &chair || !kind->IsSwappableFurniture()) return false;
+        FurnitureArea used = RoomObstacles::AreaAt(*each, shown->DomainPlacement());
+        used.spacing = {.front = used.spacing.front};
+        return used.IntersectsWith(taken);
+    });
+}
+
 std::optional<ItemPlacement> FreeSeatAt(const DraggableFurnitureController& table, const Furniture& chair,
                                         const AbstractRoomController& room, bool isSeen = true) {
-    for (const ItemPlacement& seat : SeatsAt(table, FurnitureDimensions::SizeOf(chair)))
-        // One sees a chair also behind its table.
-        if (PlaceSearch(chair, room, &chair).IsFree(seat) &&
-            (!isSeen || PlaceSearch(chair, room, &table.Item()).IsInSight(seat)))
-            return seat;
+    const auto seats = SeatsAt(table, FurnitureDimensions::SizeOf(chair));
+    for (const bool isClear : {true, false})
+        for (const ItemPlacement& seat : seats)
+            // One sees a chair also behind its table.
+            if (PlaceSearch(chair, room, &chair).IsFree(seat) && (!isClear || LeavesOthersFree(chair, seat, room)) &&
+                (!isSeen || PlaceSearch(chair, room, &table.Item()).IsInSight(seat)))
+                return seat;
     return {};
 }
 

@@ -831,6 +831,26 @@ TEST_F(Adding, InAFullLivingRoomOneSitsAtTheDeskAndNotBetweenItAndTheSofa) {
     }
 }
 
+// It fills one wall, so that the hob comes between the windows.
+TEST_F(Adding, InANewKitchenTheHoodHangsAboveTheHobAndTwoChairsLeaveItFree) {
+    const std::string shape = NewProjectsStorage::GetProject("Rectangular")->GetProjectPath();
+    OpenPlan(RoomBuilder::Build({.shapeProjectPath = shape}));
+    std::vector<Vec3> places;
+    for (const char* id : {"h90-w30-d61-base-door", "h90-w76-d61-base-sink", "h90-w61-d61-base-door",
+                           "h90-w61-d61-base-door", "h90-w61-d61-base-hob", "514", "762", "781", "781"}) {
+        ByButton(Variation(id));
+        places.push_back(Shown(Session().selection->Get().As<Furniture>()).GetBoxCenter());
+    }
+    const auto apart = [&](size_t a, size_t b) {
+        return glm::distance(Vec2(places[a].x, places[a].z), {places[b].x, places[b].z});
+    };
+    EXPECT_LT(apart(5, 4), .2f);
+    for (const size_t chair : {7, 8}) {
+        EXPECT_LT(apart(chair, 6), 1);
+        EXPECT_GT(apart(chair, 4), 1);
+    }
+}
+
 TEST_F(Adding, AWardrobeRatherStandsRightBesideAWindowThanWhereOneGetsIntoBed) {
     OpenPlan(PlanOfRooms(1, 1, 3.5f));
     const auto bed = Put("801", *RoomNumber().Floor(), {1.75f, 1.17f});
