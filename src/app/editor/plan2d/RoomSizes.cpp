@@ -119,6 +119,15 @@ bool RoomSizes::Set(Room& room, int axis, float metres, Ref<Room>& against) {
         });
     };
     const auto thicken = [&](const Side& side) { return change.Thicken(metres, side.isHigh); };
+    // Where the step would be too small for a wall.
+    const auto comeIntoLine = [&](const Side& side) {
+        const Vec2 outwards = span->along * (side.isHigh ? 1.f : -1.f);
+        const float more = SpanChange::LackToLine(*level, span->along * side.place + outwards * growth, outwards);
+        Ref<Room> other;
+        return more != 0 && SpanChange::ThickenInLine(
+                                *level, [&] { return Set(room, axis, metres + more, other); },
+                                [&] { return PlanSpan::Of(room, *level, axis); }, metres);
+    };
     const auto turn = [&](PlanStretch::Slanted slanted) {
         return std::ranges::any_of(
             sides, [&](const Side& side) { return change.StretchAndRestore(metres, side.isHigh, slanted); });
@@ -126,7 +135,7 @@ bool RoomSizes::Set(Room& room, int axis, float metres, Ref<Room>& against) {
     const bool isDone = stretch(PlanStretch::Slanted::GoAlong) || stretch(PlanStretch::Slanted::Turn) ||
                         stretch(PlanStretch::Slanted::Slide) || change.LayOut(metres) ||
                         turn(PlanStretch::Slanted::Swing) || turn(PlanStretch::Slanted::Bend) || step(true) ||
-                        step(false) || std::ranges::any_of(sides, thicken);
+                        step(false) || std::ranges::any_of(sides, thicken) || std::ranges::any_of(sides, comeIntoLine);
     if (!isDone) return against = change.Against(), false;
     return note();
 }

@@ -121,6 +121,35 @@ bool SpanChange::Thicken(float metres, bool atTo) {
            });
 }
 
+float SpanChange::LackToLine(const LevelController& level, Vec2 place, Vec2 outwards) {
+    float least = PlanEdit::ShortestKept;
+    for (const Wall* wall : level.GetLevel().Walls()) {
+        const float lack = glm::dot(wall->Start() - place, outwards);
+        const bool isAcross = std::abs(glm::dot(wall->Vector(), outwards)) < kAcross;
+        if (isAcross && std::abs(lack) > kRight && std::abs(lack) < std::abs(least)) least = lack;
+    }
+    return std::abs(least) < PlanEdit::ShortestKept ? least : 0;
+}
+
+bool SpanChange::ThickenInLine(LevelController& level, const std::function<bool()>& comeIntoLine,
+                               const std::function<std::optional<PlanSpan>()>& span, float metres) {
+    static bool isWithin = false;  // or two lines close together would send it to and fro
+    if (isWithin) return false;
+    struct Guard {
+        Guard() { isWithin = true; }
+        ~Guard() { isWithin = false; }
+    };
+    const auto come = [&] {
+        const Guard guard;
+        return comeIntoLine();
+    };
+    return PlanEdit::Try([&] {
+        const auto now = come() ? span() : std::nullopt;
+        return now && std::ranges::any_of(std::array{false, true},
+                                          [&](bool atTo) { return SpanChange(level, *now).Thicken(metres, atTo); });
+    });
+}
+
 bool SpanChange::By(float metres, const std::function<bool()>& change, bool mayAddWalls) {
     const auto& walls = level_.GetLevel().Walls();
     const int before = walls.Count(), rooms = level_.GetLevel().Rooms().Count();
@@ -134,7 +163,9 @@ bool SpanChange::IsRight(float metres, float slack) {
     // Another wall has taken its place.
     if (span_.face && !AbstractController::For<WallSideController>(span_.face.Get())) return false;
     const auto broken = std::ranges::find_if(held_, [&](const PlanSpan& each) {
-        return !each.IsAsTyped() && std::abs(each.SettledLength() - each.typed) > slack;
+        if (each.IsAsTyped() || std::abs(each.SettledLength() - each.typed) <= slack) return false;
+        const auto line = each.face ? PlanSpan::OfLine(*each.face) : std::nullopt;  // a step has divided its wall
+        return !line || !line->IsAsTyped();
     });
     if (broken != held_.end() && !against_) against_ = broken->room;
     return broken == held_.end() && std::abs(span_.SettledLength() - metres) < std::max(kRight, slack);

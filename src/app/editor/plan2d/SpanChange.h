@@ -23,6 +23,11 @@ public:
     bool LayOut(float metres);
     // Where less than a step is lacking, the wall at that end takes it up with its thickness; its other face stays.
     bool Thicken(float metres, bool atTo);
+    // How much further outwards than that place a wall across lies, where a step to it would be too small; else 0.
+    static float LackToLine(const LevelController& level, Vec2 place, Vec2 outwards);
+    // `comeIntoLine` has left less than a step lacking: a wall takes it up.
+    static bool ThickenInLine(LevelController& level, const std::function<bool()>& comeIntoLine,
+                              const std::function<std::optional<PlanSpan>()>& span, float metres);
     // In another way that leaves all rooms; if asked for, without a wall more than before.
     bool By(float metres, const std::function<bool()>& change, bool mayAddWalls = true);
 

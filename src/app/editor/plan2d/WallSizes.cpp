@@ -67,9 +67,22 @@ std::vector<Ref<Wall>> SideOf(const Ref<Room>& room, const WallTip& from) {
     }
 }
 
+bool TryEnds(PlanSpan span, std::vector<WallTip> ends, float length);
+
+// Where the step would be too small for a wall, that end comes into line, and a wall gets another thickness.
+bool TryInLine(const PlanSpan& span, const WallTip& end, float length) {
+    LevelController& level = *ControllerOf(end.wall)->ParentLevel();
+    const Vec2 outwards = end.Outwards();
+    const float more = SpanChange::LackToLine(level, end.Point() + outwards * (length - span.length()), outwards);
+    const auto now = [&] { return span.line.empty() ? PlanSpan::Of(*span.face) : PlanSpan::OfLine(*span.face); };
+    return more != 0 && SpanChange::ThickenInLine(
+                            level, [&] { return TryEnds(span, {end}, length + more); }, now, length);
+}
+
 bool TryEnds(PlanSpan span, std::vector<WallTip> ends, float length) {
     if (!(length >= PlanEdit::ShortestKept)) return false;
     LevelController& level = *ControllerOf(ends[0].wall)->ParentLevel();
+    const PlanSpan asked = span;
     const Ref<Room> room = span.room;
     const float growth = length - span.length();
     if (std::abs(growth) < kSame) return true;  // it is only held from now on
@@ -112,7 +125,8 @@ bool TryEnds(PlanSpan span, std::vector<WallTip> ends, float length) {
         return std::ranges::any_of(ends, [&](const WallTip& end) { return step(end, mayAddWalls); });
     };
     return stretchAs(Slanted::Turn) || stretchAs(Slanted::GoAlong) || stretchAs(Slanted::Slide) ||
-           change.LayOut(length) || turn(Slanted::Swing) || turn(Slanted::Bend) || steps(false) || steps(true);
+           change.LayOut(length) || turn(Slanted::Swing) || turn(Slanted::Bend) || steps(false) || steps(true) ||
+           std::ranges::any_of(ends, [&](const WallTip& end) { return TryInLine(asked, end, length); });
 }
 
 std::optional<PlanSpan> SpanOf(const Ref<Wall>& wall, bool isPrimary) {

@@ -1962,6 +1962,67 @@ TEST(WallChanges, AWrongLengthLeavesTheRoomSquareAndIsCorrectedWhereItWasTyped) 
     }
 }
 
+// Three rooms below, two above: with walls of this thickness the rounded lengths of both rows differ by 3 mm.
+TEST(WallChanges, AWrongLengthIsCorrectedWhereTheRightOneDiffersByMillimetres) {
+    for (const auto& [wrong, isRoom] : std::vector<std::pair<float, bool>>{{4.35f, 0}, {4.35f, 1}, {4.5f, 0}}) {
+        SCOPED_TRACE(Concat(wrong, isRoom ? " room" : ""));
+        Home home(PlanOfRooms());
+        home.history.OpenTransaction();
+        home.level.Walls().Clear(), home.level.Rooms().Clear();
+        home.history.CommitTransaction();
+        const std::vector<std::pair<Vec2, Vec2>> walls{{{0, 0}, {8, 0}},
+                                                       {{8, 0}, {8, 6.4f}},
+                                                       {{8, 6.4f}, {0, 6.4f}},
+                                                       {{0, 6.4f}, {0, 0}},
+                                                       {{0, 3.2f}, {8, 3.2f}},
+                                                       {{3.2f, 0}, {3.2f, 3.2f}},
+                                                       {{2.4f, 3.2f}, {2.4f, 6.4f}},
+                                                       {{4.8f, 3.2f}, {4.8f, 6.4f}}};
+        for (const auto& [from, to] : walls) ASSERT_TRUE(home.Draw(from, to, .2032f));
+        const std::string before = home.Count();
+        const Ref<Wall> last = home.At({5.6f, 0});
+        const auto type = [&](const Ref<Wall>& wall, float length) {
+            const auto& face = PlanSpan::Of(*wall->Front())->room ? wall->Front() : wall->Back();
+            const auto* shown = AbstractController::For<WallSideController>(face.Get());
+            return WallSizes::TryTypeLength(wall, length, shown->IsPrimaryLength());
+        };
+        const std::vector<std::pair<Ref<Wall>, float>> lengths{{home.At({1.6f, 0}), 2.8f},
+                                                               {home.At({1.2f, 6.4f}), 2.2f},
+                                                               {home.At({3.6f, 6.4f}), 2},
+                                                               {home.At({6.4f, 6.4f}), 2.9f}};
+        for (const auto& [wall, length] : lengths) ASSERT_TRUE(type(wall, length));
+        ASSERT_TRUE(type(last, wrong));
+        const Ref<Room> room = home.Shown().Plan().RoomAt({6, 1});
+        Ref<Room> against;
+        EXPECT_TRUE(isRoom ? RoomSizes::TrySet(*room, 0, 4.5f, against) : type(last, 4.5f));
+        EXPECT_NEAR(PlanSpan::Of(*room, home.Shown(), 0)->SettledLength(), 4.5f, 5e-4f);
+        EXPECT_EQ(home.Count(), before);
+    }
+}
+
+// The shorter room's outer wall then stands against the wall between them, whose other face was typed.
+TEST(WallChanges, ATypedLengthHoldsWhereAStepDividesItsWall) {
+    Home home(PlanOfRooms());
+    DrawAnew(home, {{{0, 0}, {8, 0}},
+                    {{8, 0}, {8, 6.4f}},
+                    {{8, 6.4f}, {0, 6.4f}},
+                    {{0, 6.4f}, {0, 0}},
+                    {{0, 3.2f}, {8, 3.2f}},
+                    {{3.2f, 0}, {3.2f, 3.2f}},
+                    {{4.8f, 3.2f}, {4.8f, 6.4f}}});
+    const Ref<Room> below = home.Shown().Plan().RoomAt({6, 5});
+    const auto type = [&](const Ref<Wall>& wall, const Ref<Room>& room, float length) {
+        const auto& face = PlanSpan::Of(*wall->Front())->room == room ? wall->Front() : wall->Back();
+        const auto* shown = AbstractController::For<WallSideController>(face.Get());
+        return WallSizes::TryTypeLength(wall, length, shown->IsPrimaryLength());
+    };
+    ASSERT_TRUE(type(home.At({1.6f, 0}), home.Shown().Plan().RoomAt({1, 1}), 3));
+    ASSERT_TRUE(type(home.At({2.4f, 6.4f}), home.Shown().Plan().RoomAt({1, 5}), 4.6f));
+    ASSERT_TRUE(type(home.At({6.4f, 3.2f}), below, 3));
+    EXPECT_TRUE(type(home.At({5.6f, 0}), home.Shown().Plan().RoomAt({6, 1}), 4.45f));
+    EXPECT_NEAR(PlanSpan::Of(*below, home.Shown(), 0)->SettledLength(), 3, 5e-4f);
+}
+
 TEST(WallChanges, WhereAWallWasRemovedTheOthersAreWhole) {
     for (const bool isPainted : {false, true}) {
         Home home(PlanOfRooms(2, 1));
