@@ -124,29 +124,37 @@ bool IsHob(const FurnitureInfo& kind) {
 }
 
 // What it hangs above: a cooker hood above the hob, a bathroom's mirror above the washbasin.
-const char* TagBelow(const FurnitureInfo& kind) {
+std::string_view TagBelow(const FurnitureInfo& kind) {
     const auto has = [&](const char* tag) { return std::ranges::count(kind.Tags(), tag) > 0; };
-    return has("CookerHood") ? "Cooktop" : has("Mirror") && has("Bathroom") ? "Washbasin" : nullptr;
+    return has("CookerHood") ? "Cooktop" : has("Mirror") && has("Bathroom") ? "Washbasin" : "";
 }
 
 // Cabinets stand in a row: beside those that one sees, above them, or along a wall without doors and windows.
 std::pair<WallSideController*, Point> PlaceInRow(const FurnitureInfo& kind) {
     const AbstractRoomController* room = EditingContext::EditingRoom();
-    const char* below = TagBelow(kind);
-    if (!room || !Camera::Main() || !(kind.IsSwappableFurniture() || below) || !kind.IsWallFurniture() ||
+    const std::string_view below = TagBelow(kind);
+    if (!room || !Camera::Main() || !(kind.IsSwappableFurniture() || !below.empty()) || !kind.IsWallFurniture() ||
         EditorHelper::IsWall2D())
         return {};
     // Those that stand in a corner belong to both of its walls.
-    std::vector<const DraggableFurnitureController*> under, corners;
+    std::vector<const DraggableFurnitureController*> under, above, corners;
     for (const auto& each : ProjectHelper::FindAllFurniture(room)) {
         const FurnitureInfo* other = CatalogItemOf(*each);
         const auto* shown = ProjectHelper::GetFurnitureController(*each);
         if (!other || !shown) continue;
-        if (below && std::ranges::count(other->Tags(), below)) under.push_back(shown);
+        if (std::ranges::count(other->Tags(), below)) under.push_back(shown);
+        if (!below.empty() && TagBelow(*other) == below) above.push_back(shown);
         if (other->IsSwappableFurniture() && std::ranges::count(other->Tags(), "Corner")) corners.push_back(shown);
     }
     const auto likeness = [&](const FurnitureInfo& other) {
         return other.IsWallCabinet() == kind.IsWallCabinet() ? 2000.f : 1000.f;
+    };
+    // A second mirror belongs above the second washbasin.
+    const auto isTaken = [&](Vec3 place) {
+        return std::ranges::any_of(above, [&](const auto* each) {
+            const Vec3 way = each->GetBoxCenter() - place;
+            return glm::length(Vec2(way.x, way.z)) < .5f;
+        });
     };
     const Rect screen{0, 0, Camera::ScreenSize().x, Camera::ScreenSize().y};
     const auto isSeen = [&](Vec3 point) {
@@ -164,9 +172,12 @@ std::pair<WallSideController*, Point> PlaceInRow(const FurnitureInfo& kind) {
         // In a corner, that is the wall behind it.
         for (const auto* each : under)
             if (const Point point = face->ProjectTo2D(each->GetBoxCenter());
-                std::abs(face->Plane().DistanceTo(each->GetBoxCenter())) < .6f && std::abs(point.X) < side->Length() / 2)
-                consider(181 - AngleApart(each->DomainPlacement().Heading(), ItemPlacement{face, {}}.Heading()), point);
-        if (below) continue;
+                std::abs(face->Plane().DistanceTo(each->GetBoxCenter())) < .6f &&
+                std::abs(point.X) < side->Length() / 2)
+                consider((181 - AngleApart(each->DomainPlacement().Heading(), ItemPlacement{face, {}}.Heading())) /
+                             (isTaken(each->GetBoxCenter()) ? 200 : 1),
+                         point);
+        if (!below.empty()) continue;
         if (EditorHelper::IsFloor2D() && side->Openings().Count() == 0) consider(side->Length(), {});
         for (const Furniture* each : side->Furniture())
             if (const FurnitureInfo* other = CatalogItemOf(*each); other && other->IsSwappableFurniture())

@@ -514,6 +514,21 @@ TEST_F(Adding, ByTheButtonAMirrorComesAboveTheWashbasin) {
         }
 }
 
+TEST_F(Adding, ByTheButtonASecondMirrorComesAboveTheSecondWashbasin) {
+    for (const auto& order : {std::array{"321", "331", "321", "331"}, {"322", "322", "331", "332"}}) {
+        std::vector<Vec3> basins, mirrors;
+        for (const char* each : order) {
+            ByButton(Variation(each));
+            (each[1] == '2' ? basins : mirrors).push_back(BoxOf(Session().selection->Get().As<Furniture>()).Center());
+        }
+        for (const Vec3 basin : basins) {
+            const auto isAbove = [&](Vec3 each) { return glm::distance(each, {basin.x, each.y, basin.z}) < .3f; };
+            EXPECT_EQ(std::ranges::count_if(mirrors, isAbove), 1) << order[0];
+        }
+        while (Session().History().CanUndo()) Session().History().Undo();
+    }
+}
+
 TEST_F(Adding, ByTheButtonACookerHoodHangsOnTheWallBehindAHobThatStandsInACorner) {
     for (const Vec3 wall : {kForward, -kForward, kRight, -kRight})
         for (const float aside : {-1.f, 1.f}) {
