@@ -4,6 +4,7 @@
 
 #include "app/editor/materials/MaterialUtils.h"
 #include "app/editor/scene/AbstractRoomController.h"
+#include "app/editor/scene/CeilingController.h"
 #include "app/state/EditorHelper.h"
 #include "document/core/Device.h"
 
@@ -42,6 +43,28 @@ std::function<void(Material&)> CeilingFurnitureController::GetAdjustment() const
 bool CeilingFurnitureController::NeedShowMarkers(AbstractMarkers::Kind kind) const {
     return kind == AbstractMarkers::Distance ? EditorHelper::Is3D() || EditorHelper::IsCeiling2D()
                                              : DraggableFurnitureController::NeedShowMarkers(kind);
+}
+
+std::vector<AbstractController*> CeilingFurnitureController::LampsOfCeiling() const {
+    const auto* ceiling = dynamic_cast<CeilingController*>(ParentPlain());
+    return ceiling ? ceiling->Furniture().All() : std::vector<AbstractController*>();
+}
+
+bool CeilingFurnitureController::IsShownIn2D() const {
+    const auto isSelected = [](const AbstractController* lamp) { return lamp->IsSelected(); };
+    return DraggableFurnitureController::IsShownIn2D() &&
+           (!EditorHelper::IsFloor2D() || EditorHelper::IsRealEstate2D() ||
+            std::ranges::any_of(LampsOfCeiling(), isSelected));
+}
+
+void CeilingFurnitureController::ShowSelection() {
+    for (auto* lamp : LampsOfCeiling()) lamp->UpdateVisibleState();
+    DraggableFurnitureController::ShowSelection();
+}
+
+void CeilingFurnitureController::HideSelection() {
+    DraggableFurnitureController::HideSelection();
+    for (auto* lamp : LampsOfCeiling()) lamp->UpdateVisibleState();
 }
 
 }  // namespace app

@@ -12,13 +12,20 @@ public:
     bool IsRotatable() const override { return true; }
     bool NeedShowMarkers(AbstractMarkers::Kind kind) const override;
     using DraggableFurnitureController::NeedShowMarkers;
+    // The plan shows lamps only to who has selected one, but then all of its ceiling.
+    bool IsShownIn2D() const override;
+    void ShowSelection() override;
+    void HideSelection() override;
 
 protected:
     void ShowPlacement(const ItemPlacement& place) override;
     int GetLayer() const override { return Layers::CeilingFurniture; }
     std::function<void(Material&)> GetAdjustment() const override;
-    // The plan shows what one could walk into.
-    bool ShouldBeHidden() const override { return !Info() || !Info()->IsCookerHoodIsland(); }
+    // The plan in black and white shows what one could walk into.
+    bool ShouldBeHidden() const override { return IsBlackAndWhite() && !(Info() && Info()->IsCookerHoodIsland()); }
+
+private:
+    std::vector<AbstractController*> LampsOfCeiling() const;
 };
 
 }  // namespace app

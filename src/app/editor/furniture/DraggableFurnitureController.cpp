@@ -455,6 +455,7 @@ void DraggableFurnitureController::UpdateSymbol() {
     const ItemPlacement place = ShownPlacement();
     const bool isOnWall = !isBlackAndWhite_ && place.plain && place.plain->Normal().y == 0;
     if (isOnWall && name.empty()) name = "furniture/rectangle";
+    if (place.IsOnCeiling() && name.empty()) name = "furniture/lamp";
     if (!symbol_.Show(Owner(), name, style, Layers::WireFurniture, "furnitureObj")) return;
     Vec3 middle = GetSymbolPosition();
     float width = size.x;

@@ -93,8 +93,8 @@ void CeilingController::DomainUpdate() {
 
 void CeilingController::SetVisible(bool visible) {
     BasePlainController::SetVisible(visible);
-    // The plan in black and white has the symbols of lamps, too.
-    const bool areLampsShown = visible || (EditorHelper::IsRealEstate2D() && BasePlainController::IsShownIn2D());
+    // The plan has symbols of them.
+    const bool areLampsShown = visible || (EditorHelper::IsFloor2D() && BasePlainController::IsShownIn2D());
     if (furniture_)
         for (auto* lamp : furniture_->All()) lamp->SetParentVisible(areLampsShown);
 }

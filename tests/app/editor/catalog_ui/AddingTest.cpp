@@ -101,6 +101,25 @@ TEST_F(Adding, AWallComesAsOneStepHoweverItIsTaken) {
     }
 }
 
+// A new room comes with a lamp, which the plan hides.
+TEST_F(Adding, WhoHangsALampSeesAllLampsOfTheCeiling) {
+    CeilingController& ceiling = *AbstractController::For<CeilingController>(FirstLevel().Rooms()[0]->Ceiling().Get());
+    if (ceiling.Furniture().Count() == 0) ceiling.AddDefaultLight();
+    driver.Seconds(1);
+    const auto shown = [&] {
+        return std::ranges::count_if(ceiling.Furniture().All(), [](const AbstractController* lamp) {
+            const auto symbol = lamp->Owner().Find("furnitureObj");
+            return lamp->IsShown() && symbol && symbol->Get<MeshRenderer>()->IsEnabled();
+        });
+    };
+    EXPECT_EQ(shown(), 0);
+    ByButton(First("CeilingLamp"));
+    EXPECT_EQ(shown(), 2);
+    Session().selection->Set(nullptr);
+    driver.Seconds(1);
+    EXPECT_EQ(shown(), 0);
+}
+
 TEST_F(Adding, AWallWhoseDragIsTakenBackLeavesNoStepOpen) {
     OpenCategory("Interior Wall");
     const Vec2 from = PlaceOf(Tile(2)), to = OnScreen({2, 2});
