@@ -9,11 +9,8 @@
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/walls/WallController.h"
 #include "app/state/EditStep.h"
-#include "app/ui/popups/NotificationBox.h"
 #include "document/core/Device.h"
-#include "document/core/Distance.h"
 #include "document/core/ErrorHelper.h"
-#include "document/core/I18n.h"
 #include "document/core/Settings.h"
 #include "document/model/ModelSettings.h"
 
@@ -213,13 +210,8 @@ void ChangeRoomDimension::SetValue(float metres) {
                 if (isPossible && !TrySetThickness(*room, metres)) step.RollBack();
                 break;
         }
-        const auto* held = AbstractController::For<AbstractRoomController>(against.Get());
-        if (held && held != room.Get()) {
-            // Many rooms are just called "Room": the plan writes their areas below.
-            const std::string area = Distance::FromMeters(held->GetArea()).ToAreaString();
-            NotificationBox::Show(I18n::Translate("#RoomSizeHeldBy", {I18n::Concat({held->RoomName(), ", ", area})}),
-                                  true);
-        } else if (!isPossible) NotificationBox::Show("#CannotChangeRoomSize", true);
+        if (against == &room->GetRoom()) against = nullptr;
+        if (!isPossible) AbstractRoomController::TellRefused("#CannotChangeRoomSize", against);
     }
     Resized.Raise();
 }

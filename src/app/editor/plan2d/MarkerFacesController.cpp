@@ -6,7 +6,6 @@
 #include "app/editor/scene/AbstractRoomController.h"
 #include "app/editor/walls/WallController.h"
 #include "app/state/EditStep.h"
-#include "app/ui/popups/NotificationBox.h"
 #include "document/model/ModelSettings.h"
 
 namespace app {
@@ -32,14 +31,15 @@ public:
         if (const auto side = SideOfRoom()) return side->SetValue(metres);
         const auto line = PlanSpan::OfLine(*faces_.front());
         const bool isLine = line && line->line.size() == faces_.size() && std::abs(line->length() - Value()) < kSame;
-        if (isLine && WallSizes::TrySetLineLength(*faces_.front(), metres)) return;
+        Ref<Room> against;
+        if (isLine && WallSizes::TrySetLineLength(*faces_.front(), metres, &against)) return;
         if (faces_.size() > 1 && std::abs(metres - Value()) < kSame) return;
         for (const bool isLast : {true, false}) {
             EditStep step;
-            if (Grow(isLast, metres - Value()) && std::abs(metres - Value()) < 10 * kSame) return;
+            if (Grow(isLast, metres - Value(), against) && std::abs(metres - Value()) < 10 * kSame) return;
             step.RollBack();
         }
-        NotificationBox::Show("#CannotChangeWallLength", true);
+        AbstractRoomController::TellRefused("#CannotChangeWallLength", against);
     }
 
 private:
@@ -58,14 +58,14 @@ private:
         return std::abs(side->Value() - Value()) < kSame ? side : nullptr;
     }
     // The first or the last wall, at the end of the whole line.
-    bool Grow(bool isLast, float metres) const {
+    bool Grow(bool isLast, float metres, Ref<Room>& against) const {
         const WallSideController *face = Shown(faces_.back()), *other = Shown(faces_.front());
         if (!isLast) std::swap(face, other);
         if (!face || !other) return false;
         const Ref<Wall> wall = &face->ParentWall()->GetWall();
         const float length = face->GetLength(IChangeLengthController::Length) + metres;
         if (length < MinValue()) return false;
-        if (face == other) return WallSizes::TryTypeLength(wall, length, face->IsPrimaryLength());
+        if (face == other) return WallSizes::TryTypeLength(wall, length, face->IsPrimaryLength(), &against);
         const bool isEndOuter = glm::dot(wall->Center() - other->ParentWall()->GetWall().Center(), wall->Vector()) > 0;
         return WallSizes::TrySetLengthAt(wall, isEndOuter ? ClickZone::End : ClickZone::Start, length,
                                          face->IsPrimaryLength());

@@ -67,7 +67,7 @@ std::vector<Ref<Wall>> SideOf(const Ref<Room>& room, const WallTip& from) {
     }
 }
 
-bool TryEnds(PlanSpan span, std::vector<WallTip> ends, float length);
+bool TryEnds(PlanSpan span, std::vector<WallTip> ends, float length, Ref<Room>* against = nullptr);
 
 // Where the step would be too small for a wall, that end comes into line, and a wall gets another thickness.
 bool TryInLine(const PlanSpan& span, const WallTip& end, float length) {
@@ -79,7 +79,7 @@ bool TryInLine(const PlanSpan& span, const WallTip& end, float length) {
                             level, [&] { return TryEnds(span, {end}, length + more); }, now, length);
 }
 
-bool TryEnds(PlanSpan span, std::vector<WallTip> ends, float length) {
+bool TryEnds(PlanSpan span, std::vector<WallTip> ends, float length, Ref<Room>* against) {
     if (!(length >= PlanEdit::ShortestKept)) return false;
     LevelController& level = *ControllerOf(ends[0].wall)->ParentLevel();
     const PlanSpan asked = span;
@@ -124,9 +124,12 @@ bool TryEnds(PlanSpan span, std::vector<WallTip> ends, float length) {
     const auto steps = [&](bool mayAddWalls) {
         return std::ranges::any_of(ends, [&](const WallTip& end) { return step(end, mayAddWalls); });
     };
-    return stretchAs(Slanted::Turn) || stretchAs(Slanted::GoAlong) || stretchAs(Slanted::Slide) ||
-           change.LayOut(length) || turn(Slanted::Swing) || turn(Slanted::Bend) || steps(false) || steps(true) ||
-           std::ranges::any_of(ends, [&](const WallTip& end) { return TryInLine(asked, end, length); });
+    const bool isDone = stretchAs(Slanted::Turn) || stretchAs(Slanted::GoAlong) || stretchAs(Slanted::Slide) ||
+                        change.LayOut(length) || turn(Slanted::Swing) || turn(Slanted::Bend) || steps(false) ||
+                        steps(true) ||
+                        std::ranges::any_of(ends, [&](const WallTip& end) { return TryInLine(asked, end, length); });
+    if (!isDone && against) *against = change.Against();
+    return isDone;
 }
 
 std::optional<PlanSpan> SpanOf(const Ref<Wall>& wall, bool isPrimary) {
@@ -135,9 +138,10 @@ std::optional<PlanSpan> SpanOf(const Ref<Wall>& wall, bool isPrimary) {
     return PlanSpan::Of(controller->Front()->IsPrimaryLength() == isPrimary ? *wall->Front() : *wall->Back());
 }
 
-bool TryEnds(const Ref<Wall>& wall, std::vector<WallTip> ends, float length, bool isPrimary) {
+bool TryEnds(const Ref<Wall>& wall, std::vector<WallTip> ends, float length, bool isPrimary,
+             Ref<Room>* against = nullptr) {
     const auto span = SpanOf(wall, isPrimary);
-    if (!span || !TryEnds(*span, std::move(ends), length)) return false;
+    if (!span || !TryEnds(*span, std::move(ends), length, against)) return false;
     wall->SetLocked(true);
     span->SetTyped(length);
     return true;
@@ -154,25 +158,26 @@ bool TryAsTyped(const PlanSpan& span) {
 
 }  // namespace
 
-bool WallSizes::TrySetLength(const Ref<Wall>& wall, float length, bool isPrimary) {
+bool WallSizes::TrySetLength(const Ref<Wall>& wall, float length, bool isPrimary, Ref<Room>* against) {
     // A step within a corner counts nothing, but the line ends only behind it.
     const auto span = SpanOf(wall, isPrimary), line = span ? PlanSpan::OfLine(*span->face) : std::nullopt;
-    if (line && std::abs(line->length() - span->length()) < kSame) return TrySetLineLength(*span->face, length);
+    if (line && std::abs(line->length() - span->length()) < kSame)
+        return TrySetLineLength(*span->face, length, against);
     return PlanEdit::Try([&] {
-        return TryEnds(wall, InTurn({wall, ClickZone::Start}, {wall, ClickZone::End}), length, isPrimary);
+        return TryEnds(wall, InTurn({wall, ClickZone::Start}, {wall, ClickZone::End}), length, isPrimary, against);
     });
 }
 
-bool WallSizes::TryTypeLength(const Ref<Wall>& wall, float length, bool isPrimary) {
+bool WallSizes::TryTypeLength(const Ref<Wall>& wall, float length, bool isPrimary, Ref<Room>* against) {
     const auto span = SpanOf(wall, isPrimary);
-    return (span && IsHeldAt(*span, length)) || TrySetLength(wall, length, isPrimary);
+    return (span && IsHeldAt(*span, length)) || TrySetLength(wall, length, isPrimary, against);
 }
 
 bool WallSizes::TrySetLengthAt(const Ref<Wall>& wall, ClickZone end, float length, bool isPrimary) {
     return PlanEdit::Try([&] { return TryEnds(wall, {{wall, end}}, length, isPrimary); });
 }
 
-bool WallSizes::TrySetLineLength(const WallSide& face, float length) {
+bool WallSizes::TrySetLineLength(const WallSide& face, float length, Ref<Room>* against) {
     return PlanEdit::Try([&] {
         const auto line = PlanSpan::OfLine(face);
         if (!line) return false;
@@ -181,7 +186,8 @@ bool WallSizes::TrySetLineLength(const WallSide& face, float length) {
             const Ref<Wall> wall = &AbstractController::For<WallSideController>(side.Get())->ParentWall()->GetWall();
             return WallTip{wall, VectorUtils::Equal(wall->Start(), corner) ? ClickZone::Start : ClickZone::End};
         };
-        if (!TryEnds(*line, InTurn(tipAt(line->line.front(), line->from), tipAt(line->line.back(), line->to)), length))
+        if (!TryEnds(*line, InTurn(tipAt(line->line.front(), line->from), tipAt(line->line.back(), line->to)), length,
+                     against))
             return false;
         // Those that were typed for themselves keep that.
         for (const Ref<WallSide>& each : line->line)

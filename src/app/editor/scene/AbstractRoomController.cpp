@@ -5,7 +5,10 @@
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/RoomLight.h"
 #include "app/state/Pictured.h"
+#include "app/ui/popups/NotificationBox.h"
 #include "document/catalog/FurnitureVariationInfo.h"
+#include "document/core/Distance.h"
+#include "document/core/I18n.h"
 #include "document/core/Settings.h"
 #include "document/core/VectorUtils.h"
 #include "engine/scene/Renderers.h"
@@ -149,6 +152,14 @@ bool AbstractRoomController::WallsMaterialIsEqual() const {
 }
 
 // ---- Changes ---------------------------------------------------------------------------------------------------
+
+void AbstractRoomController::TellRefused(const char* text, const Ref<Room>& against) {
+    const auto* held = For<AbstractRoomController>(against.Get());
+    if (!held) return NotificationBox::Show(text, true);
+    // Many rooms are just called "Room": the plan writes their areas below.
+    const std::string area = Distance::FromMeters(held->GetArea()).ToAreaString();
+    NotificationBox::Show(I18n::Translate("#RoomSizeHeldBy", {I18n::Concat({held->RoomName(), ", ", area})}), true);
+}
 
 void AbstractRoomController::Remove() {
     const Ref<Project> project = EditorHelper::OpenProject();

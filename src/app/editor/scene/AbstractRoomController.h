@@ -58,6 +58,8 @@ public:
     // Filled by the plan's tools.
     static inline auto& TrySetLength =
         *new Hook<bool(Room& room, int axis, float metres, Ref<Room>& against)>("AbstractRoomController::TrySetLength");
+    // Says so to the user: that room would lose what was typed for it, or `text` if there is none.
+    static void TellRefused(const char* text, const Ref<Room>& against);
     static inline auto& TryMoveWall =
         *new Hook<bool(Ref<Wall> wall, Vec2 offset)>("AbstractRoomController::TryMoveWall");
     static inline auto& RemoveWalls =

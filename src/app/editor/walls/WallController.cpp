@@ -329,10 +329,11 @@ bool WallController::SetLength(float metres, Dimension which) {
         return true;
     }
     const bool isAlong = which == Length || which == SecondaryLength;
-    const bool isDone = isAlong
-                            ? TrySetLength(Domain().As<Wall>(), std::max(metres, kLeastTypedLength), which == Length)
-                            : TrySetDepth(Domain().As<Wall>(), metres);
-    if (!isDone) NotificationBox::Show("#CannotChangeWallLength", true);
+    Ref<Room> against;
+    const bool isDone =
+        isAlong ? TrySetLength(Domain().As<Wall>(), std::max(metres, kLeastTypedLength), which == Length, &against)
+                : TrySetDepth(Domain().As<Wall>(), metres);
+    if (!isDone) AbstractRoomController::TellRefused("#CannotChangeWallLength", against);
     return isDone;
 }
 

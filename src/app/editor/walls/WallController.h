@@ -71,9 +71,11 @@ public:
     // No higher than its room. The walls around rooms are as high as their level, which so follows.
     void SetDimensions(Vec3 size) override;
     // How the plan gives a wall another length, measured along its primary or its other face, or another thickness,
-    // with all that follows for its neighbours; it is locked afterwards. Filled by the plan's tools.
+    // with all that follows for its neighbours; it is locked afterwards. `against`, if given, becomes the room whose
+    // typed size is why it can't be. Filled by the plan's tools.
     static inline auto& TrySetLength =
-        *new Hook<bool(Ref<Wall> wall, float metres, bool isPrimary)>("WallController::TrySetLength");
+        *new Hook<bool(Ref<Wall> wall, float metres, bool isPrimary, Ref<Room>* against)>(
+            "WallController::TrySetLength");
     static inline auto& TrySetDepth = *new Hook<bool(Ref<Wall> wall, float metres)>("WallController::TrySetDepth");
 
     // ---- As a piece of furniture ----

@@ -172,7 +172,7 @@ bool WallFragmentsController::SetLengths(const std::vector<float>& lengths) {
     if (lengths.size() != before.Lengths().size()) return false;
     const float length = std::accumulate(lengths.begin(), lengths.end(), 0.f);
     if (std::abs(length - (before.Right() - before.Left())) > 1e-4f &&
-        (IsHeldByRoom(face_) || !WallController::TrySetLength(&wall, length, face_.IsPrimaryLength())))
+        (IsHeldByRoom(face_) || !WallController::TrySetLength(&wall, length, face_.IsPrimaryLength(), nullptr)))
         return false;
     OpeningRow row = Row();  // the wall has new ends
     row.SetLengths(lengths);

@@ -256,10 +256,16 @@ TEST_F(Sizes, WhatStandsAgainstATypedSizeIsTold) {
         ChangeRoomDimension(ChangeRoomDimension::Width, "", shown).SetValue(shown->Size().Width);
         if (VectorUtils::Equal(room->Center(), {6, 6})) middle = shown;
     }
-    ChangeRoomDimension(ChangeRoomDimension::Width, "", middle).SetValue(4);
-    driver.Seconds(.5f);
-    EXPECT_TRUE(driver.Shows("This would change the size you typed for “Room, 44.8 m²”"));
-    EXPECT_NEAR(middle->Size().Width, 3.8f, 1e-3f);
+    const Ref<Wall> wall =
+        FirstLevel().Walls().FindAll([](const Wall& each) { return each.Center() == Vec2(6, 8); }).at(0);
+    for (const bool isRoom : {true, false}) {
+        if (isRoom) ChangeRoomDimension(ChangeRoomDimension::Width, "", middle).SetValue(4);
+        else AbstractController::For<WallController>(wall.Get())->SetLength(4, IChangeLengthController::Length);
+        driver.Seconds(.5f);
+        EXPECT_TRUE(driver.Shows("This would change the size you typed for “Room, 44.8 m²”")) << isRoom;
+        EXPECT_NEAR(middle->Size().Width, 3.8f, 1e-3f);
+        driver.Seconds(NotificationBox::kSeconds + 1);
+    }
 }
 
 // Also where the wall is several, since other rooms lie behind it.
@@ -604,7 +610,7 @@ TEST_F(Sizes, ARefusedLengthSaysSoAndChangesNothing) {
     EXPECT_TRUE(UndoesIn(1));
 
     // The plan moves the wall, and then finds that it can't.
-    WallController::TrySetLength.Set([](Ref<Wall> wall, float, bool) { return wall->SetHeight(1), false; });
+    WallController::TrySetLength.Set([](Ref<Wall> wall, float, bool, auto*) { return wall->SetHeight(1), false; });
     refuses(Make<ChangeByMarkerWallLength>("", North().ParentWall()), 6);
     refuses(Make<ChangeByMarkerOpeningLength>("", window), 9);
     refuses(Make<ChangeByMarkerOpeningPos>("", window, North().Fragments().Row().StretchLength(1), 1), 9);

@@ -252,7 +252,7 @@ TEST(WallControllers, LengthsAreThoseOfTheFaceInTheRoom) {
         EXPECT_NEAR(side->GetLength(Length), side->IsInnerSide() ? 3.8f : 4.2f, 1e-4f);
 
     std::pair<float, bool> asked;
-    WallController::TrySetLength.Set([&](const Ref<Wall>&, float metres, bool isPrimary) {
+    WallController::TrySetLength.Set([&](const Ref<Wall>&, float metres, bool isPrimary, auto*) {
         asked = {metres, isPrimary};
         return metres < 10;
     });
@@ -306,7 +306,7 @@ TEST(WallControllers, TheWallGrowsForTypedDistances) {
     if (!inner->IsInnerSide()) inner = inner->Opposite();
     const auto window = AddOpening(inner->Side(), {0, 1});
     SceneUpdates::DomainUpdate();
-    WallController::TrySetLength.Set([](const Ref<Wall>& changed, float metres, bool) {
+    WallController::TrySetLength.Set([](const Ref<Wall>& changed, float metres, bool, auto*) {
         changed->SetStartEnd(changed->Start(), changed->Start() + changed->Vector() * (metres + .2f));
         return true;
     });
