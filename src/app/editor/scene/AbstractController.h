@@ -52,6 +52,8 @@ public:
             if (T* found = dynamic_cast<T*>(each)) return found;
         return nullptr;
     }
+    // A wall has one in the room and one in the plan.
+    static const std::vector<AbstractController*>& AllFor(const Object* object);
 
     Ref<DomainObject> Domain() const final { return domain_; }
     // As what it is: controller.Domain<Wall>().
@@ -167,7 +169,6 @@ protected:
 private:
     friend class SceneUpdates;
 
-    static const std::vector<AbstractController*>& AllFor(const Object* object);
     void Attach(Ref<DomainObject> object);
     void CreateModules(Factory factory, AbstractController* parent, const ModuleInfo& modules);
     void SelectionChanged(const SelectionChange& change);

@@ -28,8 +28,10 @@ void RedrawSurfacesOf(DomainObject& object) {
 
 void LevelController::Build(AbstractController* parent) {
     SetParentLevel(this);
-    plan_ = std::make_unique<LevelPlan>(
-        &GetLevel(), [this](DomainObject& object) { RedrawSurfacesOf(object), UpdateRoomMarkersLater(); });
+    plan_ = std::make_unique<LevelPlan>(&GetLevel(), [](DomainObject& object) {
+        RedrawSurfacesOf(object);
+        for (AbstractController* shown : AllFor(&object)) shown->UpdateMarkersLater();
+    });
     Owner().SetName("Level");
     UpdateAltitude();
     AbstractRoomController::Build(parent);
