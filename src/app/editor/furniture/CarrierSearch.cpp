@@ -42,6 +42,7 @@ Tags CarriersOf(const FurnitureInfo& kind) {
     Tags carriers;
     for (const auto& [tag, best] : *habits)
         if (Has(kind, tag)) carriers.insert(carriers.end(), best.begin(), best.end());
+    if (Has(kind, "Tv")) return carriers;  // nobody watches it on a table in the middle of the room
     for (const std::string_view each : {"SideTable", "CoffeeTable", "Table", "Sideboard", "Chest", "Desk", "TvUnit",
                                         "Nightstand", "BaseCabinet", "KitchenIsland"})
         carriers.push_back(each);

@@ -278,13 +278,19 @@ void InputController::Pinched(const PinchEvent& event) {
 // ---- From the catalog ------------------------------------------------------------------------------------------
 
 void InputController::BeginAdding(const Ref<Furniture>& furniture, const TouchInfo& touch) {
-    first_ = TouchEvent{touch, touch.position}, beganAt_ = Frame::Now();
+    beganAt_ = Frame::Now();
     MenuTouchBegan.Raise();
     EditorHelper::Selection()->Set(furniture);
+    Hold(touch);
+}
+
+void InputController::Hold(const TouchInfo& touch) {
+    first_ = TouchEvent{touch, touch.position};
     controller_ = EditorHelper::Selection()->ActiveController().As<AbstractController>();
 }
 
 void InputController::DragAdded(const TouchInfo& touch, bool byButton) {
+    if (!first_) Hold(touch);  // the finger was lifted in the frame in which the item left the catalog
     if (!controller_ || controller_->IsDisposed()) return;
     if (Drag* drag = ActiveDrag()) drag->TakeFromCatalog();
     StartDrag(controller_->GetBoxCenter(), true);

@@ -62,6 +62,7 @@ private:
     void Dragged(const TouchInfo& touch);
     void Decide(const TouchInfo& touch);
     void TakeBackDrag();
+    void Hold(const TouchInfo& touch);
     void StartDrag(Vec3 point, bool isAdding);
     void TouchEnded(const TouchInfo& touch);
     void Finish(const TouchInfo& touch);

@@ -27,10 +27,11 @@ void UIDragDropHandler::Drag(PointerEvent& event) {
     const Vec2 way = glm::abs(event.position - event.pressPosition);
     const auto [across, along] = scroll_->ScrollsVertically() ? std::pair(way.x, way.y) : std::pair(way.y, way.x);
     if (!picture_) {
-        // The first tiles are closer to the room than that.
+        // Whoever scrolls doesn't keep quite straight, and right beside an upright list lies the room.
         const float finger = document::Device::FingerSizeInPixels();
-        const bool isOut = HasLeft(event) && across > finger / 2 && across > along / 3;
-        if (across < finger && !isOut) return scroll_->OnPointer(PointerAction::Drag, event);
+        const bool isScroll = across < along / 3 && (scroll_->ScrollsVertically() || across < finger);
+        if (isScroll || across < (HasLeft(event) ? finger / 2 : finger))
+            return scroll_->OnPointer(PointerAction::Drag, event);
         TakePicture();
     }
     picture_->SetPosition(Vec3(event.position, 0));

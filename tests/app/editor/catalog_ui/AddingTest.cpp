@@ -42,11 +42,18 @@ protected:
 }  // namespace
 
 TEST_F(Adding, ATileThatIsDraggedOutLandsUnderTheFingerAsOneStep) {
-    // The second hand lets go in the moment in which the tile leaves the list.
-    for (const int frames : {30, 2}) {
+    // The second hand lets go in the moment in which the tile leaves the list, the last one even in the same frame.
+    for (const int frames : {30, 2, 0}) {
         OpenCategory("Armchairs");
         const Ref<FurnitureVariationInfo> variation = Tile(0)->variation;
-        driver.DragFrom(PlaceOf(Tile(0)), OnScreen({1.5f, 2.5f}), frames);
+        const Vec2 from = PlaceOf(Tile(0)), to = OnScreen({1.5f, 2.5f});
+        if (frames > 0) {
+            driver.DragFrom(from, to, frames);
+        } else {
+            Input::FingerDown(1, from), driver.Frames();
+            Input::FingerMove(1, from - Vec2(20, 0)), driver.Frames();
+            Input::FingerMove(1, to), Input::FingerUp(1, to);
+        }
         driver.Seconds(1);
         ASSERT_EQ(Placed().size(), 1u) << frames;
         EXPECT_EQ(Placed()[0]->Info(), variation.Get());
@@ -59,7 +66,7 @@ TEST_F(Adding, ATileThatIsDraggedOutLandsUnderTheFingerAsOneStep) {
         EXPECT_TRUE(Placed().empty());
         EXPECT_FALSE(Session().History().CanUndo());
     }
-    EXPECT_EQ(Settings::AddedFurnitureCount(), 2);
+    EXPECT_EQ(Settings::AddedFurnitureCount(), 3);
 }
 
 // On a phone a wall ends where the list begins, and the first tiles are less than a finger's width away.
@@ -74,14 +81,13 @@ TEST_F(Adding, TheRoomBeginsRightBesideTheList) {
         EXPECT_EQ(Placed().size(), ++placed) << across << ", " << along;
     }
     // Whoever scrolls doesn't keep quite straight.
-    OpenCategory("Armchairs");
-    const Vec2 edge(Gallery().Area().ScreenRect().x, PlaceOf(Tile(0)).y);
-    driver.DragFrom(edge + Vec2(.7f * finger, 0), edge + Vec2(-2, 2.4f * finger), 30);
-    driver.Seconds(1);
-    EXPECT_EQ(Placed().size(), placed);
-    driver.DragFrom(edge + Vec2(.5f * finger, 4 * finger), edge - Vec2(.2f * finger, 0), 30);
-    driver.Seconds(1);
-    EXPECT_EQ(Placed().size(), placed);
+    for (const auto& [across, along] : {std::pair(.7f, 2.4f), {.7f, -4.f}, {1.1f, -4.f}}) {
+        OpenCategory("Armchairs");
+        const Vec2 beside(Gallery().Area().ScreenRect().x - 2, PlaceOf(Tile(0)).y);
+        driver.DragFrom(beside + Vec2(across * finger, 0), beside + Vec2(0, along * finger), 30);
+        driver.Seconds(1);
+        EXPECT_EQ(Placed().size(), placed) << across << ", " << along;
+    }
 }
 
 TEST_F(Adding, AWallComesAsOneStepHoweverItIsTaken) {
@@ -802,8 +808,8 @@ TEST_F(Adding, ByTheButtonNothingStandsInTheDoorwayOfASmallBathroom) {
 
 TEST_F(Adding, ByTheButtonWhatIsHighOrHasABackStandsAtAWall) {
     ByButton(First("CoffeeTable"));
-    for (const char* kind : {"FloorLamp", "StandPlant", "FloorLamp", "StandPlant", "ClothesRail", "BathroomCabinet",
-                             "Workbench", "BuiltIn"}) {
+    for (const char* kind : {"Tv", "FloorLamp", "StandPlant", "FloorLamp", "StandPlant", "ClothesRail",
+                             "BathroomCabinet", "Workbench", "BuiltIn"}) {
         ByButton(First(kind));
         const Box box = BoxOf(Session().selection->Get().As<Furniture>());
         EXPECT_LT(std::min({box.min.x - .1f, box.min.z - .1f, 3.9f - box.max.x, 3.9f - box.max.z}), .01f) << kind;
