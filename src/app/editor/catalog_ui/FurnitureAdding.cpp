@@ -85,10 +85,13 @@ void PrepareForDrag(Furniture& placed, const FurnitureInfo& kind) {
     }
 }
 
-// A floor lamp or a palm has no back, but stands in the way in the middle of a room.
+// A floor lamp, a palm or a laundry basket has no back, but stands in the way in the middle of a room, and a television
+// without a table.
 bool BelongsToWall(const FurnitureInfo& kind) {
-    const auto isTall = [](const std::string& tag) { return tag == "FloorLamp" || tag == "StandPlant"; };
-    return kind.SupportsAutoRotate() || std::ranges::any_of(kind.Tags(), isTall);
+    const auto isInWay = [](const std::string& tag) {
+        return tag == "FloorLamp" || tag == "StandPlant" || tag == "Basket" || tag == "Tv";
+    };
+    return kind.SupportsAutoRotate() || std::ranges::any_of(kind.Tags(), isInWay);
 }
 
 // A bed or a wardrobe stands with its back to a wall, if there is room, and a nightstand beside the bed.
@@ -123,19 +126,32 @@ bool IsHob(const FurnitureInfo& kind) {
     return kind.IsTableTopFurniture() && std::ranges::count(kind.Tags(), "Cooktop") > 0;
 }
 
-// What it hangs above: a cooker hood above the hob, a bathroom's mirror above the washbasin.
-std::string_view TagBelow(const FurnitureInfo& kind) {
+// What it hangs above: a cooker hood above the hob, a mirror above the washbasin. Among all rooms a mirror may be meant
+// for another one, unless it is made for bathrooms.
+std::string_view TagBelow(const FurnitureInfo& kind, bool isAmongAllRooms) {
     const auto has = [&](const char* tag) { return std::ranges::count(kind.Tags(), tag) > 0; };
-    return has("CookerHood") ? "Cooktop" : has("Mirror") && has("Bathroom") ? "Washbasin" : "";
+    if (!kind.IsWallFurniture()) return "";
+    return has("CookerHood") ? "Cooktop" : has("Mirror") && (has("Bathroom") || !isAmongAllRooms) ? "Washbasin" : "";
+}
+
+// Also where the screen or a window ends close beside that.
+bool PutAbove(const Furniture& placed, const FurnitureInfo& kind, WallSideController* face, Point place) {
+    auto* shown = ProjectHelper::GetFurnitureController(placed);
+    const AbstractRoomController* room = EditingContext::EditingRoom();
+    if (!shown || !room || !face || TagBelow(kind, false).empty()) return false;
+    const ItemPlacement now = shown->DomainPlacement();
+    const auto above =
+        PlaceSearch(placed, *room, &placed).Beside({face, {place.X, now.point.Y}, now.offset, now.rotation});
+    if (above) shown->PutAt(*above);
+    return above.has_value();
 }
 
 // Cabinets stand in a row: beside those that one sees, above them, or along a wall without doors and windows.
 std::pair<WallSideController*, Point> PlaceInRow(const FurnitureInfo& kind) {
     const AbstractRoomController* room = EditingContext::EditingRoom();
-    const std::string_view below = TagBelow(kind);
-    if (!room || !Camera::Main() || !(kind.IsSwappableFurniture() || !below.empty()) || !kind.IsWallFurniture() ||
-        EditorHelper::IsWall2D())
-        return {};
+    const std::string_view below = room ? TagBelow(kind, room->IsLevel()) : "";
+    const bool isInRow = kind.IsSwappableFurniture() && kind.IsWallFurniture() && !EditorHelper::IsWall2D();
+    if (!room || !Camera::Main() || (!isInRow && below.empty())) return {};
     // Those that stand in a corner belong to both of its walls.
     std::vector<const DraggableFurnitureController*> under, above, corners;
     for (const auto& each : ProjectHelper::FindAllFurniture(room)) {
@@ -143,17 +159,20 @@ std::pair<WallSideController*, Point> PlaceInRow(const FurnitureInfo& kind) {
         const auto* shown = ProjectHelper::GetFurnitureController(*each);
         if (!other || !shown) continue;
         if (std::ranges::count(other->Tags(), below)) under.push_back(shown);
-        if (!below.empty() && TagBelow(*other) == below) above.push_back(shown);
+        if (!below.empty() && TagBelow(*other, false) == below) above.push_back(shown);
         if (other->IsSwappableFurniture() && std::ranges::count(other->Tags(), "Corner")) corners.push_back(shown);
     }
     const auto likeness = [&](const FurnitureInfo& other) {
         return other.IsWallCabinet() == kind.IsWallCabinet() ? 2000.f : 1000.f;
     };
-    // A second mirror belongs above the second washbasin.
-    const auto isTaken = [&](Vec3 place) {
+    // A second mirror belongs above the second washbasin, also where the first one hangs beside a window.
+    const auto isTaken = [&](const DraggableFurnitureController* lower) {
         return std::ranges::any_of(above, [&](const auto* each) {
-            const Vec3 way = each->GetBoxCenter() - place;
-            return glm::length(Vec2(way.x, way.z)) < .5f;
+            const auto distance = [&](const auto* other) {
+                const Vec3 way = other->GetBoxCenter() - each->GetBoxCenter();
+                return glm::length(Vec2(way.x, way.z));
+            };
+            return distance(lower) < 1 && std::ranges::min(under, {}, distance) == lower;
         });
     };
     const Rect screen{0, 0, Camera::ScreenSize().x, Camera::ScreenSize().y};
@@ -175,7 +194,7 @@ std::pair<WallSideController*, Point> PlaceInRow(const FurnitureInfo& kind) {
                 std::abs(face->Plane().DistanceTo(each->GetBoxCenter())) < .6f &&
                 std::abs(point.X) < side->Length() / 2)
                 consider((181 - AngleApart(each->DomainPlacement().Heading(), ItemPlacement{face, {}}.Heading())) /
-                             (isTaken(each->GetBoxCenter()) ? 200 : 1),
+                             (isTaken(each) ? 200 : 1),
                          point);
         if (!below.empty()) continue;
         if (EditorHelper::IsFloor2D() && side->Openings().Count() == 0) consider(side->Length(), {});
@@ -284,14 +303,13 @@ Ref<Furniture> FurnitureAdding::AddFurniture(const Ref<FurnitureVariationInfo>& 
     session->History().OpenTransaction();
     isAdding = true, isFull = false;
     const auto [face, start] = isTakenByHand ? std::pair<WallSideController*, Point>() : PlaceInRow(*variation->item);
-    const auto placed =
-        face || room ? ProjectHelper::AddFurniture(created, room ? room : EditingContext::EditingRoom(),
-                                                   face ? face : EditingContext::EditingWallSide(),
-                                                   EditingContext::EditingLevel(), start, true, false)
-                     : ProjectHelper::AddFurniture(created, isTakenByHand);
+    const auto placed = face || room ? ProjectHelper::AddFurniture(created, room ? room : EditingContext::EditingRoom(),
+                                                                   face ? face : EditingContext::EditingWallSide(),
+                                                                   EditingContext::EditingLevel(), start, true, false)
+                                     : ProjectHelper::AddFurniture(created, isTakenByHand);
     isAdding = false;
     if (placed && isTakenByHand) PrepareForDrag(*placed, *variation->item);
-    else if (placed && !PutToFurniture(*placed) &&
+    else if (placed && !PutAbove(*placed, *variation->item, face, start) && !PutToFurniture(*placed) &&
              ((!PutAgainstWall(*placed, *variation->item) && isFull) || IsHob(*variation->item)))
         Notify("#NoFreePlace", true);
     session->History().CommitTransaction();

@@ -28,6 +28,11 @@ constexpr float kBelow = .05f;       // by so much deeper than another thing sta
 constexpr int kSolid = Kinds::OnFloor | Kinds::OnWalls;
 constexpr uint32_t kItems = Layers::Mask(Layers::FloorFurniture, Layers::WallFurniture);
 
+// Where doors open, and by wall cabinets the hood's place.
+int KeptFreeBy(const FurnitureInfo* kind) {
+    return Kinds::Leaves | (kind && kind->IsWallCabinet() ? Kinds::AboveHobs : 0);
+}
+
 std::vector<Vec2> InPlan(const FurnitureArea& area) {
     std::vector<Vec2> shape;
     for (const Vec3 corner : area.Corners()) shape.emplace_back(corner.x - area.position.x, corner.z - area.position.z);
@@ -195,8 +200,9 @@ std::vector<int> PlaceSearch::ObstaclesFor(const ItemPlacement& place) const {
         const int onWall = isCabinet ? all : all | Kinds::Curtains;
         // It belongs above the hob, also where that stands close beside a window.
         if (kind && kind->IsCookerHood()) return {onWall | Kinds::Holes};
-        return {onWall | Kinds::Leaves | Kinds::Openings | (isCabinet ? 0 : Kinds::Holes),
-                onWall | Kinds::Leaves | Kinds::Holes, onWall | Kinds::Holes};
+        const int keptFree = KeptFreeBy(kind);
+        return {onWall | keptFree | Kinds::Openings | (isCabinet ? 0 : Kinds::Holes), onWall | keptFree | Kinds::Holes,
+                onWall | Kinds::Holes};
     }
     const int onFloor = all | Kinds::Walls;
     return {onFloor | Kinds::Leaves | Kinds::Openings, onFloor | Kinds::Leaves, onFloor | Kinds::Openings, onFloor};
@@ -213,16 +219,17 @@ std::optional<ItemPlacement> PlaceSearch::Near(const ItemPlacement& wanted, bool
     std::optional<ItemPlacement> best = OnSurface(wanted);
     if (!wanted.IsOnWall() || EditorHelper::IsWall2D()) return best;
     // Nobody walks through a door behind cabinets, or looks through a window behind a bookcase.
-    auto inWay = RoomObstacles::In(room_, isOpening ? kSolid : Kinds::Leaves, except_);
+    const FurnitureInfo* kind = CatalogItemOf(item_);
+    auto inWay = RoomObstacles::In(room_, isOpening ? kSolid : KeptFreeBy(kind), except_);
     for (FurnitureArea& each : inWay) each.spacing = {};
     // A window above a bed's head looks out; one between two rooms doesn't.
-    const FurnitureInfo* kind = CatalogItemOf(item_);
     const auto isBetweenRooms = [&](const ItemPlacement& place) {
         const auto& face = static_cast<const WallSideController&>(*place.plain);
         return isOpening && kind && kind->IsWindow() && !face.IsInnerSideOfExternalWall();
     };
     const auto isInWay = [&](const ItemPlacement& place) {
-        const FurnitureArea area = AreaToKeepFree(item_, place, before_);
+        FurnitureArea area = AreaToKeepFree(item_, place, before_);
+        area.size *= .998f;  // it may touch others
         return std::ranges::any_of(inWay, [&](const FurnitureArea& each) { return each.IntersectsWith(area); });
     };
     // Rather on another wall than near the floor below a window.

@@ -12,6 +12,7 @@ namespace app {
 namespace {
 
 constexpr float kTapTop = 1.15f;  // metres above the floor
+constexpr float kHoodTop = 1.5f;  // above the hob
 
 // One walks through a door, and stands before a window. Kitchen cabinets go on below it, also those with a tap.
 FurnitureArea SpaceBefore(const Opening& opening, const WallSideController& face) {
@@ -111,10 +112,14 @@ FreePlace::Areas RoomObstacles::In(const AbstractRoomController& room, int kinds
     const auto add = [&](const AbstractPlain& surface, const auto& isWanted) {
         auto* plain = AbstractController::For<BasePlainController>(&surface);
         for (const Furniture* each : surface.Furniture()) {
-            if (!plain || each == except || !isWanted(*each)) continue;
-            std::ranges::copy(
-                PartsOf(*each, AreaAt(*each, {plain, each->Position(), each->PlaneOffset(), each->Rotation()})),
-                std::back_inserter(areas));
+            const FurnitureInfo* item = kinds & AboveHobs ? CatalogItemOf(*each) : nullptr;
+            const bool isHob = item && std::ranges::count(item->Tags(), "Cooktop") > 0;
+            if (!plain || each == except || !(isHob || isWanted(*each))) continue;
+            const FurnitureArea area = AreaAt(*each, {plain, each->Position(), each->PlaneOffset(), each->Rotation()});
+            if (isWanted(*each)) std::ranges::copy(PartsOf(*each, area), std::back_inserter(areas));
+            if (isHob)
+                areas.push_back(
+                    {{area.size.x, kHoodTop, area.size.z}, area.position + kUp * area.size.y, area.rotation});
         }
     };
     for (const auto& side : room.WallSides()) {
@@ -128,7 +133,7 @@ FreePlace::Areas RoomObstacles::In(const AbstractRoomController& room, int kinds
             if (const auto curtain = kinds & Curtains ? AreaOfCurtain(*each, *face) : std::nullopt)
                 areas.push_back(*curtain);
         }
-        if (kinds & OnWalls) add(*side, [](const Furniture&) { return true; });
+        if (kinds & (OnWalls | AboveHobs)) add(*side, [&](const Furniture&) { return kinds & OnWalls; });
     }
     for (const Room* each :
          room.IsLevel() ? LevelFurniture::RoomsOf(room.Domain<Level>()) : std::vector{&room.GetRoom()}) {

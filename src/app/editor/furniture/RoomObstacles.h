@@ -20,7 +20,8 @@ public:
         OnCeiling = 32,
         Walls = 64,    // also those that stand free
         Leaves = 128,  // where the leaves of doors swing
-        Curtains = 256
+        Curtains = 256,
+        AboveHobs = 512  // where a cooker hood belongs
     };
     static FreePlace::Areas In(const AbstractRoomController& room, int kinds, const Furniture* except = nullptr);
     // The space that an item takes up there.

@@ -554,6 +554,58 @@ TEST_F(Adding, ByTheButtonASecondMirrorComesAboveTheSecondWashbasin) {
     }
 }
 
+// Also beside a window, at the screen's edge, and before a wall's front.
+TEST_F(Adding, ByTheButtonWhatHangsAboveAnotherThingIsRightAboveIt) {
+    struct Case {
+        const char *lower, *upper;
+        float x;
+    };
+    for (const char* view : {"Plan2DView", "PanoramaView", "before the wall"})
+        for (const Case& each :
+             {Case{"322", "331", .9f}, {"322", "332", 2.8f}, {"322", "091", .9f}, {"501", "514", 3}}) {
+            SCOPED_TRACE(Concat(view, ": ", each.lower, ", ", each.upper));
+            OpenPlan();
+            const bool isAtWall = std::string_view(view) == "before the wall";
+            Put("012", Face(kForward).Plain(), {0, .9f});
+            const auto lower = Put(each.lower, *RoomNumber().Floor(), {each.x, 3.65f});
+            if (isAtWall)
+                App::CurrentScreen()->AddCustomParameter(Plan2DView::TargetPlainParamName,
+                                                         Ref<AbstractPlain>(&Face(kForward).Side()));
+            App::CurrentScreen()->SetCurrentView(isAtWall ? "Plan2DView" : view, true);
+            driver.Seconds(1);
+            ASSERT_EQ(EditorHelper::IsWall2D(), isAtWall);
+            ByButton(Variation(each.upper));
+            const Box box = BoxOf(Session().selection->Get().As<Furniture>());
+            EXPECT_NEAR(box.Center().x, each.x, .02f);
+            EXPECT_GT(box.max.z, 3.85f);
+            EXPECT_GT(box.min.y, BoxOf(lower).max.y);
+        }
+}
+
+TEST_F(Adding, ByTheButtonASecondMirrorLeavesAWashbasinBelowAWindowWhoseMirrorHangsBesideThat) {
+    Put("012", Face(kForward).Plain(), {0, .9f});
+    Put("322", *RoomNumber().Floor(), {2, 3.65f});
+    ByButton(Variation("331"));
+    Put("321", *RoomNumber().Floor(), {3.65f, 1.5f}, 90);
+    ByButton(Variation("331"));
+    const Vec3 second = BoxOf(Session().selection->Get().As<Furniture>()).Center();
+    EXPECT_LT(glm::distance(Vec2(second.x, second.z), Vec2(3.88f, 1.5f)), .1f) << second.x << " " << second.z;
+}
+
+TEST_F(Adding, ByTheButtonWallCabinetsHangAboveTheRowAndLeaveThePlaceAboveTheHobToTheHood) {
+    const auto add = [&](const char* id) {
+        ByButton(Variation(id));
+        return BoxOf(Session().selection->Get().As<Furniture>()).Center();
+    };
+    add("h90-w61-d61-base-door");
+    const Vec3 hob = add("h90-w61-d61-base-hob");
+    add("h90-w61-d61-base-door");
+    for (int i = 0; i < 3; i++) EXPECT_NEAR(add("h76-w61-d38-wall-door").z, hob.z, .2f) << i;
+    // More than that wall has room for.
+    for (int i = 0; i < 3; i++) add("h76-w61-d38-wall-door");
+    EXPECT_NEAR(add("514").x, hob.x, .02f);
+}
+
 TEST_F(Adding, ByTheButtonACookerHoodHangsOnTheWallBehindAHobThatStandsInACorner) {
     for (const Vec3 wall : {kForward, -kForward, kRight, -kRight})
         for (const float aside : {-1.f, 1.f}) {
@@ -809,7 +861,7 @@ TEST_F(Adding, ByTheButtonNothingStandsInTheDoorwayOfASmallBathroom) {
 TEST_F(Adding, ByTheButtonWhatIsHighOrHasABackStandsAtAWall) {
     ByButton(First("CoffeeTable"));
     for (const char* kind : {"Tv", "FloorLamp", "StandPlant", "FloorLamp", "StandPlant", "ClothesRail",
-                             "BathroomCabinet", "Workbench", "BuiltIn"}) {
+                             "BathroomCabinet", "Workbench", "BuiltIn", "LaundryBasket"}) {
         ByButton(First(kind));
         const Box box = BoxOf(Session().selection->Get().As<Furniture>());
         EXPECT_LT(std::min({box.min.x - .1f, box.min.z - .1f, 3.9f - box.max.x, 3.9f - box.max.z}), .01f) << kind;
