@@ -208,9 +208,8 @@ bool PlanEdit::ApplyMoves() {
     const WallCrossings crossings =
         WallCrossings::Of(moved, level_.GetLevel().GetFullHeightWalls(level_.GetLevel()), false);
     const auto isBack = [&](const auto& each) { return Holds(back, each.first.Get()); };
-    return crossings.cuts.empty() && !crossings.isOverlapping && std::ranges::all_of(crossings.covered, isBack) &&
-           ends() == before && !GoesTooFar() &&
-           Commit({.wall = moved[0], .moved = ClickZone::Center}, {.covered = crossings.covered});
+    return crossings.cuts.empty() && std::ranges::all_of(crossings.covered, isBack) && ends() == before &&
+           !GoesTooFar() && Commit({.wall = moved[0], .moved = ClickZone::Center}, {.covered = crossings.covered});
 }
 
 bool PlanEdit::Split(const Ref<Wall>& wall, Vec2 point) {

@@ -102,6 +102,12 @@ std::optional<PlanSpan> PlanSpan::OfLine(const WallSide& face) {
     return span;
 }
 
+std::optional<PlanSpan> PlanSpan::Anew(LevelController& level) const {
+    if (!face) return Of(*room, level, along.x < .5f);
+    const auto whole = line.empty() ? std::nullopt : OfLine(*face);
+    return whole ? whole : Of(*face);
+}
+
 std::vector<PlanSpan> PlanSpan::Typed(LevelController& level) {
     std::vector<PlanSpan> spans;
     const auto add = [&](std::optional<PlanSpan> span) {

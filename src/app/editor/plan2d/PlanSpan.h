@@ -18,6 +18,8 @@ struct PlanSpan {
 
     // Of a room's width (axis 0) or length (1). None for a room that no walls enclose.
     static std::optional<PlanSpan> Of(const Room& room, LevelController& level, int axis);
+    // The same one after its walls have changed.
+    std::optional<PlanSpan> Anew(LevelController& level) const;
     // Of the face of a wall.
     static std::optional<PlanSpan> Of(const WallSide& face);
     // Of all faces that go on in its line in the same room. None when it is the only one.

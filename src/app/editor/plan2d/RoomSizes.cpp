@@ -109,25 +109,18 @@ bool RoomSizes::Set(Room& room, int axis, float metres, Ref<Room>& against) {
         return std::ranges::any_of(sides,
                                    [&](const Side& side) { return change.Stretch(metres, side.isHigh, slanted); });
     };
-    // Rather back into line than out of another one.
+    // Rather back into line than out of another one, and that rather within the house than in its front.
+    auto inner = sides;
+    std::ranges::stable_partition(inner, [](const Side& side) { return !side.isExterior; });
     const auto step = [&](bool keepsLines) {
         return std::ranges::any_of(std::array{false, true}, [&](bool mayAddWalls) {
-            return std::ranges::any_of(sides, [&](const Side& side) {
+            return std::ranges::any_of(mayAddWalls ? inner : sides, [&](const Side& side) {
                 const auto move = [&] { return MoveWalls(shape, side, axis, growth, keepsLines); };
                 return !side.walls.empty() && change.By(metres, move, mayAddWalls);
             });
         });
     };
-    const auto thicken = [&](const Side& side) { return change.Thicken(metres, side.isHigh); };
-    // Where the step would be too small for a wall.
-    const auto comeIntoLine = [&](const Side& side) {
-        const Vec2 outwards = span->along * (side.isHigh ? 1.f : -1.f);
-        const float more = SpanChange::LackToLine(*level, span->along * side.place + outwards * growth, outwards);
-        Ref<Room> other;
-        return more != 0 && SpanChange::ThickenInLine(
-                                *level, [&] { return Set(room, axis, metres + more, other); },
-                                [&] { return PlanSpan::Of(room, *level, axis); }, metres);
-    };
+    const auto thicken = [&](const Side& side) { return change.ThickenInLine(metres, side.isHigh); };
     const auto turn = [&](PlanStretch::Slanted slanted) {
         return std::ranges::any_of(
             sides, [&](const Side& side) { return change.StretchAndRestore(metres, side.isHigh, slanted); });
@@ -135,7 +128,7 @@ bool RoomSizes::Set(Room& room, int axis, float metres, Ref<Room>& against) {
     const bool isDone = stretch(PlanStretch::Slanted::GoAlong) || stretch(PlanStretch::Slanted::Turn) ||
                         stretch(PlanStretch::Slanted::Slide) || change.LayOut(metres) ||
                         turn(PlanStretch::Slanted::Swing) || turn(PlanStretch::Slanted::Bend) || step(true) ||
-                        step(false) || std::ranges::any_of(sides, thicken) || std::ranges::any_of(sides, comeIntoLine);
+                        step(false) || std::ranges::any_of(sides, thicken) || change.ThickenBeside(metres);
     if (!isDone) return against = change.Against(), false;
     return note();
 }

@@ -121,33 +121,43 @@ bool SpanChange::Thicken(float metres, bool atTo) {
            });
 }
 
-float SpanChange::LackToLine(const LevelController& level, Vec2 place, Vec2 outwards) {
-    float least = PlanEdit::ShortestKept;
-    for (const Wall* wall : level.GetLevel().Walls()) {
+bool SpanChange::ThickenInLine(float metres, bool movesTo) {
+    const Vec2 outwards = movesTo ? span_.along : -span_.along;
+    const Vec2 place = (movesTo ? span_.to : span_.from) + outwards * (metres - span_.length());
+    float more = PlanEdit::ShortestKept;
+    for (const Wall* wall : level_.GetLevel().Walls()) {
         const float lack = glm::dot(wall->Start() - place, outwards);
         const bool isAcross = std::abs(glm::dot(wall->Vector(), outwards)) < kAcross;
-        if (isAcross && std::abs(lack) > kRight && std::abs(lack) < std::abs(least)) least = lack;
+        if (isAcross && std::abs(lack) > kRight && std::abs(lack) < std::abs(more)) more = lack;
     }
-    return std::abs(least) < PlanEdit::ShortestKept ? least : 0;
+    return std::abs(more) < PlanEdit::ShortestKept && PlanEdit::Try([&] {
+               const bool isThere = std::abs(metres + more - span_.length()) < kRight;
+               if (!isThere && !Stretch(metres + more, movesTo, PlanStretch::Slanted::GoAlong)) return false;
+               const auto now = span_.Anew(level_);
+               return now && std::ranges::any_of(std::array{movesTo, !movesTo}, [&](bool atTo) {
+                          return SpanChange(level_, *now).Thicken(metres, atTo);
+                      });
+           });
 }
 
-bool SpanChange::ThickenInLine(LevelController& level, const std::function<bool()>& comeIntoLine,
-                               const std::function<std::optional<PlanSpan>()>& span, float metres) {
-    static bool isWithin = false;  // or two lines close together would send it to and fro
-    if (isWithin) return false;
-    struct Guard {
-        Guard() { isWithin = true; }
-        ~Guard() { isWithin = false; }
+bool SpanChange::ThickenBeside(float metres) {
+    constexpr auto kGoAlong = PlanStretch::Slanted::GoAlong;
+    const auto thickenAt = [&](const PlanSpan& other) {
+        SpanChange alone = *this;
+        std::erase_if(alone.held_, [&](const PlanSpan& each) { return each.Repeats(other); });
+        if (!alone.Stretch(metres, true, kGoAlong) && !alone.Stretch(metres, false, kGoAlong)) return false;
+        PlanSpan typed = span_;
+        typed.typed = metres, typed.SetTyped(metres);
+        const auto now = other.Anew(level_);
+        return now && std::ranges::any_of(std::array{false, true}, [&](bool atTo) {
+                   return SpanChange(level_, *now).Thicken(other.typed, atTo);
+               });
     };
-    const auto come = [&] {
-        const Guard guard;
-        return comeIntoLine();
-    };
-    return PlanEdit::Try([&] {
-        const auto now = come() ? span() : std::nullopt;
-        return now && std::ranges::any_of(std::array{false, true},
-                                          [&](bool atTo) { return SpanChange(level, *now).Thicken(metres, atTo); });
-    });
+    return std::abs(metres - span_.length()) < PlanEdit::ShortestKept &&
+           std::ranges::any_of(held_, [&](const PlanSpan& each) {
+               return !Plan(span_.along, kGoAlong, &each).AreTied(span_.from, span_.to) &&
+                      PlanEdit::Try([&] { return thickenAt(each); });
+           });
 }
 
 bool SpanChange::By(float metres, const std::function<bool()>& change, bool mayAddWalls) {

@@ -21,13 +21,11 @@ public:
     bool StretchAndRestore(float metres, bool movesTo, PlanStretch::Slanted slanted);
     // With all of them at once, where nothing slanted has to turn.
     bool LayOut(float metres);
-    // Where less than a step is lacking, the wall at that end takes it up with its thickness; its other face stays.
-    bool Thicken(float metres, bool atTo);
-    // How much further outwards than that place a wall across lies, where a step to it would be too small; else 0.
-    static float LackToLine(const LevelController& level, Vec2 place, Vec2 outwards);
-    // `comeIntoLine` has left less than a step lacking: a wall takes it up.
-    static bool ThickenInLine(LevelController& level, const std::function<bool()>& comeIntoLine,
-                              const std::function<std::optional<PlanSpan>()>& span, float metres);
+    // Where a step from another wall's line would be too small, that end comes into this line or stays there, and a
+    // wall at either end takes up the rest with its thickness.
+    bool ThickenInLine(float metres, bool movesTo);
+    // Where typed lengths hold both ends and less than a step is lacking, a wall of theirs takes it up.
+    bool ThickenBeside(float metres);
     // In another way that leaves all rooms; if asked for, without a wall more than before.
     bool By(float metres, const std::function<bool()>& change, bool mayAddWalls = true);
 
@@ -42,6 +40,8 @@ private:
     // None when both ends would have to move.
     std::vector<Vec2> WaysOf(PlanStretch::Slanted slanted);
     bool IsRight(float metres, float slack = 0);
+    // Less than a step is lacking. The wall's other face stays.
+    bool Thicken(float metres, bool atTo);
 
     LevelController& level_;
     PlanSpan span_;

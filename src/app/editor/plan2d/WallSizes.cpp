@@ -67,22 +67,9 @@ std::vector<Ref<Wall>> SideOf(const Ref<Room>& room, const WallTip& from) {
     }
 }
 
-bool TryEnds(PlanSpan span, std::vector<WallTip> ends, float length, Ref<Room>* against = nullptr);
-
-// Where the step would be too small for a wall, that end comes into line, and a wall gets another thickness.
-bool TryInLine(const PlanSpan& span, const WallTip& end, float length) {
-    LevelController& level = *ControllerOf(end.wall)->ParentLevel();
-    const Vec2 outwards = end.Outwards();
-    const float more = SpanChange::LackToLine(level, end.Point() + outwards * (length - span.length()), outwards);
-    const auto now = [&] { return span.line.empty() ? PlanSpan::Of(*span.face) : PlanSpan::OfLine(*span.face); };
-    return more != 0 && SpanChange::ThickenInLine(
-                            level, [&] { return TryEnds(span, {end}, length + more); }, now, length);
-}
-
 bool TryEnds(PlanSpan span, std::vector<WallTip> ends, float length, Ref<Room>* against) {
     if (!(length >= PlanEdit::ShortestKept)) return false;
     LevelController& level = *ControllerOf(ends[0].wall)->ParentLevel();
-    const PlanSpan asked = span;
     const Ref<Room> room = span.room;
     const float growth = length - span.length();
     if (std::abs(growth) < kSame) return true;  // it is only held from now on
@@ -124,10 +111,11 @@ bool TryEnds(PlanSpan span, std::vector<WallTip> ends, float length, Ref<Room>* 
     const auto steps = [&](bool mayAddWalls) {
         return std::ranges::any_of(ends, [&](const WallTip& end) { return step(end, mayAddWalls); });
     };
-    const bool isDone = stretchAs(Slanted::Turn) || stretchAs(Slanted::GoAlong) || stretchAs(Slanted::Slide) ||
-                        change.LayOut(length) || turn(Slanted::Swing) || turn(Slanted::Bend) || steps(false) ||
-                        steps(true) ||
-                        std::ranges::any_of(ends, [&](const WallTip& end) { return TryInLine(asked, end, length); });
+    const bool isDone =
+        stretchAs(Slanted::Turn) || stretchAs(Slanted::GoAlong) || stretchAs(Slanted::Slide) || change.LayOut(length) ||
+        turn(Slanted::Swing) || turn(Slanted::Bend) || steps(false) || steps(true) ||
+        std::ranges::any_of(ends, [&](const WallTip& end) { return change.ThickenInLine(length, isTo(end)); }) ||
+        change.ThickenBeside(length);
     if (!isDone && against) *against = change.Against();
     return isDone;
 }
@@ -189,9 +177,9 @@ bool WallSizes::TrySetLineLength(const WallSide& face, float length, Ref<Room>* 
         if (!TryEnds(*line, InTurn(tipAt(line->line.front(), line->from), tipAt(line->line.back(), line->to)), length,
                      against))
             return false;
-        // Those that were typed for themselves keep that.
+        // Those that were typed for themselves keep that, and some may have gone.
         for (const Ref<WallSide>& each : line->line)
-            if (const auto own = PlanSpan::Of(*each); !own || !own->IsAsTyped()) each->SetTypedLength(length);
+            if (const auto own = PlanSpan::Of(*each); own && !own->IsAsTyped()) each->SetTypedLength(length);
         return true;
     });
 }

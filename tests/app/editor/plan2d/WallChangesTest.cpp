@@ -2023,6 +2023,113 @@ TEST(WallChanges, ATypedLengthHoldsWhereAStepDividesItsWall) {
     EXPECT_NEAR(PlanSpan::Of(*below, home.Shown(), 0)->SettledLength(), 3, 5e-4f);
 }
 
+// The room beside it was typed, too, the one behind the other wall wasn't.
+TEST(WallChanges, ACorrectedRoomComesBackIntoLine) {
+    Home home(PlanOfRooms());
+    DrawAnew(home, {{{0, 0}, {8, 0}},
+                    {{8, 0}, {8, 6.5f}},
+                    {{8, 6.5f}, {0, 6.5f}},
+                    {{0, 6.5f}, {0, 0}},
+                    {{0, 3.2f}, {4.8f, 3.2f}},
+                    {{4.8f, 3.2f}, {4.8f, 6.5f}},
+                    {{2.4f, 3.2f}, {2.4f, 6.5f}}});
+    const std::string before = home.Count();
+    Ref<Room> against;
+    for (const auto& [x, length] : {std::pair(1.f, 3.1f), {3.f, 3.f}, {3.f, 3.1f}})
+        ASSERT_TRUE(RoomSizes::TrySet(*home.Shown().Plan().RoomAt({x, 5}), 1, length, against));
+    EXPECT_EQ(home.Count(), before);
+}
+
+// The piece of its line that the wrong length had made goes with it.
+TEST(WallChanges, ACorrectedLengthIsUndoneAsAWhole) {
+    Home home(PlanOfRooms());
+    DrawAnew(home, {{{0, 0}, {8, 0}},
+                    {{8, 0}, {8, 6.4f}},
+                    {{8, 6.4f}, {0, 6.4f}},
+                    {{0, 6.4f}, {0, 0}},
+                    {{0, 3.2f}, {8, 3.2f}},
+                    {{4.8f, 3.2f}, {4.8f, 6.4f}}});
+    const auto roomAt = [&](Vec2 place) { return home.Shown().Plan().RoomAt(place); };
+    Ref<Room> against;
+    ASSERT_TRUE(RoomSizes::TrySet(*roomAt({4, 1}), 0, 7.8f, against));
+    ASSERT_TRUE(RoomSizes::TrySet(*roomAt({6, 5}), 0, 3, against));
+    const Ref<Wall> beside = home.At({2.4f, 3.2f});
+    const Ref<WallSide> face =
+        PlanSpan::Of(*beside->Front())->room == roomAt({2, 5}) ? beside->Front() : beside->Back();
+    const auto* shown = AbstractController::For<WallSideController>(face.Get());
+    ASSERT_TRUE(WallSizes::TryTypeLength(beside, 4.65f, shown->IsPrimaryLength()));
+    const std::string before = home.Text();
+    ASSERT_TRUE(WallSizes::TryTypeLength(beside, 4.6f, shown->IsPrimaryLength()));
+    home.history.Undo();
+    EXPECT_EQ(Difference(home.Text(), before), "");
+}
+
+// Rounded lengths of two rooms and of the one beside them miss each other by half a centimetre: the wall between the
+// two takes it up, whichever is typed last.
+TEST(WallChanges, RoundedLengthsAreHadInAnyOrder) {
+    const std::vector<std::pair<Vec2, float>> all{{{1, 5}, 2.07f}, {{4, 5}, 3.39f}, {{3, 1}, 5.57f}};
+    for (const auto& order : {std::array{0, 1, 2}, {0, 2, 1}, {1, 0, 2}, {1, 2, 0}, {2, 0, 1}, {2, 1, 0}}) {
+        SCOPED_TRACE(Concat(order[0], order[1], order[2]));
+        Home home(PlanOfRooms());
+        DrawAnew(home, {{{0, 0}, {5.8f, 0}},
+                        {{5.8f, 0}, {5.8f, 6.5f}},
+                        {{5.8f, 6.5f}, {0, 6.5f}},
+                        {{0, 6.5f}, {0, 0}},
+                        {{0, 3.2f}, {5.8f, 3.2f}},
+                        {{2.2f, 3.2f}, {2.2f, 6.5f}}});
+        for (const Vec2 inner : {Vec2(2.2f, 4.85f), {1.1f, 3.2f}, {4, 3.2f}})
+            WallSizes::TrySetDepth(home.At(inner), .115f);
+        const std::string before = home.Count();
+        Ref<Room> against;
+        for (const int each : order)
+            EXPECT_TRUE(RoomSizes::TrySet(*home.Shown().Plan().RoomAt(all[each].first), 0, all[each].second, against));
+        EXPECT_EQ(home.Count(), before);
+        for (const auto& [place, length] : all)
+            EXPECT_NEAR(PlanSpan::Of(*home.Shown().Plan().RoomAt(place), home.Shown(), 0)->SettledLength(), length,
+                        5e-4f);
+    }
+}
+
+// The front steps back, and the wall of the step goes on into the house as a thin one. In the plan they have one face
+// in line, but were drawn along one middle line.
+TEST(WallChanges, AStepOfTheFrontThatGoesOnAsAThinWallIsTypedInAnyOrder) {
+    const std::vector<std::pair<Vec2, Vec2>> rooms{
+        {{1, 1}, {4.01f, 3.38f}}, {{5, 2}, {2.13f, 3.38f}}, {{8, 2}, {4.01f, 2.77f}}, {{3, 4.2f}, {6.26f, 1.26f}}};
+    for (const auto& [fronts, order] :
+         {std::pair(true, std::array{3, 1, 0, 2}), {true, {1, 3, 0, 2}}, {false, {1, 3, 0, 2}}}) {
+        SCOPED_TRACE(Concat(fronts, order[0]));
+        Home home(PlanOfRooms());
+        DrawAnew(home, {{{-.15f, -.15f}, {6.4f, -.15f}},
+                        {{6.4f, -.15f}, {6.4f, .45f}},
+                        {{6.4f, .45f}, {10.5f, .45f}},
+                        {{10.5f, .45f}, {10.5f, 8.4f}},
+                        {{10.5f, 8.4f}, {-.15f, 8.4f}},
+                        {{-.15f, 8.4f}, {-.15f, -.15f}},
+                        {{-.15f, 3.45f}, {10.5f, 3.45f}},
+                        {{-.15f, 4.8f}, {6.4f, 4.8f}},
+                        {{6.4f, .45f}, {6.4f, 4.8f}},
+                        {{4.05f, -.15f}, {4.05f, 3.45f}}});
+        for (Wall* wall : home.level.Walls()) wall->SetDepth(home.Shown().Plan().IsExteriorWall(*wall) ? .3f : .115f);
+        const std::string before = home.Count();
+        const auto roomAt = [&](Vec2 place) { return home.Shown().Plan().RoomAt(place); };
+        for (const auto& [place, size] : rooms)
+            for (const Ref<Wall>& wall : std::vector(home.Shown().Plan().Of(*roomAt(place)).shape.walls)) {
+                const auto* face = Home::Shown(wall).Front();
+                if (PlanSpan::Of(face->Side())->room != roomAt(place)) face = face->Opposite();
+                if (fronts && wall->Center().y < .5f && std::abs(wall->Vector().x) > .9f)
+                    EXPECT_TRUE(WallSizes::TryTypeLength(wall, size.x, face->IsPrimaryLength()));
+            }
+        Ref<Room> against;
+        for (const int each : order)
+            for (const int axis : {0, 1})
+                EXPECT_TRUE(RoomSizes::TrySet(*roomAt(rooms[each].first), axis, rooms[each].second[axis], against));
+        EXPECT_EQ(home.Count(), before);
+        for (const auto& [place, size] : rooms)
+            for (const int axis : {0, 1})
+                EXPECT_NEAR(PlanSpan::Of(*roomAt(place), home.Shown(), axis)->SettledLength(), size[axis], 5e-4f);
+    }
+}
+
 TEST(WallChanges, WhereAWallWasRemovedTheOthersAreWhole) {
     for (const bool isPainted : {false, true}) {
         Home home(PlanOfRooms(2, 1));
@@ -2460,7 +2567,9 @@ TEST(WallChanges, RandomChangesLoseNothing) {
                     const bool isRepeated = kind == 7 && std::any_of(typed.data(), &each, [&](const PlanSpan& other) {
                                                 return other.Repeats(each);
                                             });
-                    ASSERT_TRUE(each.IsAsTyped() || isRepeated || (target && each.Repeats(*target)))
+                    const auto line = each.face ? PlanSpan::OfLine(*each.face) : std::nullopt;  // a step may divide it
+                    ASSERT_TRUE(each.IsAsTyped() || (line && line->IsAsTyped()) || isRepeated ||
+                                (target && each.Repeats(*target)))
                         << "it was " << each.typed;
                 }
 
