@@ -11,7 +11,7 @@ namespace app {
 namespace {
 
 constexpr float kExact = 2e-5f, kRight = 2e-4f, kThinnest = .05f;  // metres
-constexpr float kAcross = 1e-3f;                                   // the cosine of an angle
+constexpr float kAcross = 1e-3f, kAllButStraight = 5e-3f;          // cosines of angles
 constexpr int kMostTurns = 12;                                     // within one: those that come to an end need up to 8
 
 }  // namespace
@@ -43,8 +43,7 @@ std::vector<Vec2> SpanChange::WaysOf(PlanStretch::Slanted slanted) {
     };
     Vec2 along = span_.along;
     for (const int axis : {0, 1})
-        if (std::abs(along[axis]) < kAcross)
-            along[axis] = 0;  // or walls in line with one that is all but straight turn
+        if (std::abs(along[axis]) < kAllButStraight) along[axis] = 0;  // or walls in line with it turn
     std::vector<Vec2> ways{Normalized(along)};
     if (isBlocked(span_.along, nullptr)) ways = {{span_.along.x, 0}, {0, span_.along.y}};
     std::erase_if(ways, [](Vec2 way) { return glm::length(way) < kAcross; });
