@@ -179,7 +179,7 @@ void KeypadValues::Write(const std::string& typed) {
     typed_ = typed;
     hasActive_ = isTyped_[tab_][size_t(row_)] = true, isSelected_ = false;
     if (const auto length = WrittenLength(typed); length && GuiUtils::UseInches()) {
-        Value(row_) = *length, isInch_ = false;
+        Value(row_) = std::min(*length, double(Dims()[size_t(row_)]->MaxValue())), isInch_ = false;
         ShowValue(row_);
     } else {
         FillIn();

@@ -159,6 +159,7 @@ TEST_F(Keypad, TakesALengthInTheUnitThatIsWrittenBehindIt) {
                  {"m", 0, "38 cm<<5 m", "0.5", .5f},
                  {"ft", 0, "360 cm", "11|10", 3.6f},
                  {"in", 0, "36cm", "14", .36f},
+                 {"in", 0, "99999999999 m", "787", 20},
                  {"ft", 0, "5 c", "5|0", 60 * kInch},
                  {"m", 0, "84\"", "2.1336", 84 * kInch},
                  {"cm", 0, "12' 7\"", "383.54", 151 * kInch},
