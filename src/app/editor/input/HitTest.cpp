@@ -36,9 +36,6 @@ bool IsItem(const Controller& controller) {
 bool IsFloorItem(const Controller& controller) {
     return IsItem(controller) && dynamic_cast<FloorController*>(controller->Parent());
 }
-bool IsWallItem(const Controller& controller) {
-    return IsItem(controller) && dynamic_cast<WallSideController*>(controller->Parent());
-}
 // On a table, a wall or the ceiling: in the plan it may lie over what is selected, and a drag means that.
 bool StandsHigher(const Controller& controller) {
     return IsItem(controller) &&
@@ -221,7 +218,7 @@ Controller InPlan(Controller target, Vec2 pixels, const HitTest::Options& option
     const bool isElsewhere = !viewed.IsLevel() && options.onlyViewedRoom && target && room != &viewed;
     if (isElsewhere) target = room;
     else if (viewed.IsLevel() && EditorHelper::EditRoomModeMixed() && !HitTest::IsRoomEditingItem(target.Get()) &&
-             level.Rooms().Count() > 0 && !IsWallItem(target))
+             level.Rooms().Count() > 0 && (!IsItem(target) || IsFloorItem(target)))
         target = room;
 
     if (!EditorHelper::EditRoomMode()) {

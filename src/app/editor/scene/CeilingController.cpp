@@ -48,6 +48,10 @@ void CeilingController::Build(AbstractController* parent) {
     frontSide_ = &Owner();
     Place();  // before its lamps, which hang where it is now
     furniture_ = std::make_unique<CollectionController>(Plain().Furniture(), Shown::CeilingFurniture, *this);
+    // The plan shows them while one is selected, which may have gone.
+    furniture_->CollectionChanged.Subscribe(*this, [this](const CollectionChange&) {
+        for (auto* lamp : furniture_->All()) lamp->UpdateVisibleState();
+    });
 }
 
 void CeilingController::Dispose() {

@@ -29,7 +29,10 @@ void UIDragDropHandler::Drag(PointerEvent& event) {
     if (!picture_) {
         // Whoever scrolls doesn't keep quite straight, and right beside an upright list lies the room.
         const float finger = document::Device::FingerSizeInPixels();
-        const bool isScroll = across < along / 3 && (scroll_->ScrollsVertically() || across < finger);
+        const Rect list = scroll_->Area().ScreenRect();
+        const float aside = std::max(list.x - event.position.x, event.position.x - list.x - list.width);
+        const bool isScroll =
+            across < along / 3 && (scroll_->ScrollsVertically() ? aside < finger / 2 : across < finger);
         if (isScroll || across < (HasLeft(event) ? finger / 2 : finger))
             return scroll_->OnPointer(PointerAction::Drag, event);
         TakePicture();

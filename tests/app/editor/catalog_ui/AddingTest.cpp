@@ -80,6 +80,12 @@ TEST_F(Adding, TheRoomBeginsRightBesideTheList) {
         driver.Seconds(1);
         EXPECT_EQ(Placed().size(), ++placed) << across << ", " << along;
     }
+    // In 3D the floor lies far below the first tiles.
+    OpenCategory("Armchairs");
+    const Vec2 edge(Gallery().Area().ScreenRect().x, PlaceOf(Tile(0)).y);
+    driver.DragFrom(edge + Vec2(.8f * finger, 0), edge + Vec2(-.7f, 5) * finger, 30);
+    driver.Seconds(1);
+    EXPECT_EQ(Placed().size(), ++placed);
     // Whoever scrolls doesn't keep quite straight.
     for (const auto& [across, along] : {std::pair(.7f, 2.4f), {.7f, -4.f}, {1.1f, -4.f}}) {
         OpenCategory("Armchairs");
@@ -124,6 +130,35 @@ TEST_F(Adding, WhoHangsALampSeesAllLampsOfTheCeiling) {
     Session().selection->Set(nullptr);
     driver.Seconds(1);
     EXPECT_EQ(shown(), 0);
+    ByButton(First("CeilingLamp"));
+    EXPECT_EQ(shown(), 3);
+    Session().History().Undo();
+    driver.Seconds(1);
+    EXPECT_EQ(shown(), 0);
+}
+
+TEST_F(Adding, AmongAllRoomsALampCanBeDraggedIntoTheNextOne) {
+    OpenPlan(PlanOfRooms(2));
+    BaseEditorView::Current()->SetViewRoom(BaseEditorView::ViewLevel());
+    for (const Room* room : FirstLevel().Rooms())
+        AbstractController::For<CeilingController>(room->Ceiling().Get())->AddDefaultLight();
+    const auto shown = [&](int room) {
+        const auto* ceiling = AbstractController::For<CeilingController>(FirstLevel().Rooms()[room]->Ceiling().Get());
+        return std::ranges::count_if(ceiling->Furniture().All(), &AbstractController::IsShown);
+    };
+    ByButton(First("CeilingLamp"));
+    const Ref<Furniture> lamp = Session().selection->Get().As<Furniture>();
+    const Vec3 place = BoxOf(lamp).Center();
+    const int here = shown(0) > 0 ? 0 : 1, there = 1 - here;
+    EXPECT_EQ(shown(here), 2);
+    driver.DragFrom(OnScreen({place.x, place.z}), OnScreen({there ? 6.f : 2.f, 1}), 30);
+    driver.Seconds(1);
+    EXPECT_EQ(Session().selection->Get(), lamp);
+    EXPECT_EQ(shown(here), 0);
+    EXPECT_EQ(shown(there), 2);
+    Session().selection->Set(nullptr);
+    driver.Seconds(1);
+    EXPECT_EQ(shown(there), 0);
 }
 
 TEST_F(Adding, AWallWhoseDragIsTakenBackLeavesNoStepOpen) {
