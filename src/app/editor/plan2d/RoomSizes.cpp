@@ -127,8 +127,9 @@ bool RoomSizes::Set(Room& room, int axis, float metres, Ref<Room>& against) {
     };
     const bool isDone = stretch(PlanStretch::Slanted::GoAlong) || stretch(PlanStretch::Slanted::Turn) ||
                         stretch(PlanStretch::Slanted::Slide) || change.LayOut(metres) ||
-                        turn(PlanStretch::Slanted::Swing) || turn(PlanStretch::Slanted::Bend) || step(true) ||
-                        step(false) || std::ranges::any_of(sides, thicken) || change.ThickenBeside(metres);
+                        turn(PlanStretch::Slanted::Swing) || turn(PlanStretch::Slanted::Bend) ||
+                        change.ThickenBeside(metres) || step(true) || step(false) ||
+                        std::ranges::any_of(sides, thicken);
     if (!isDone) return against = change.Against(), false;
     return note();
 }

@@ -11,6 +11,7 @@ namespace app {
 namespace {
 
 constexpr float kExact = 2e-5f, kRight = 2e-4f, kThinnest = .05f;  // metres
+constexpr float kTakenUp = .0155f;                                 // what three rounded lengths can miss
 constexpr float kAcross = 1e-3f, kAllButStraight = 5e-3f;          // cosines of angles
 constexpr int kMostTurns = 12;                                     // within one: those that come to an end need up to 8
 
@@ -106,7 +107,7 @@ bool SpanChange::LayOut(float metres) {
 
 bool SpanChange::Thicken(float metres, bool atTo) {
     const float lack = metres - span_.length();
-    return std::abs(lack) < PlanEdit::ShortestKept && PlanEdit::Try([&] {
+    return std::abs(lack) < kTakenUp && PlanEdit::Try([&] {
                PlanEdit edit(level_);
                const PlanStretch plan(level_.GetLevel(), span_.along, PlanStretch::Slanted::GoAlong);
                const Vec2 corner = atTo ? span_.to : span_.from;
@@ -152,8 +153,7 @@ bool SpanChange::ThickenBeside(float metres) {
                    return SpanChange(level_, *now).Thicken(other.typed, atTo);
                });
     };
-    return std::abs(metres - span_.length()) < PlanEdit::ShortestKept &&
-           std::ranges::any_of(held_, [&](const PlanSpan& each) {
+    return std::abs(metres - span_.length()) < kTakenUp && std::ranges::any_of(held_, [&](const PlanSpan& each) {
                return !Plan(span_.along, kGoAlong, &each).AreTied(span_.from, span_.to) &&
                       PlanEdit::Try([&] { return thickenAt(each); });
            });

@@ -24,7 +24,7 @@ public:
     // Where a step from another wall's line would be too small, that end comes into this line or stays there, and a
     // wall at either end takes up the rest with its thickness.
     bool ThickenInLine(float metres, bool movesTo);
-    // Where typed lengths hold both ends and less than a step is lacking, a wall of theirs takes it up.
+    // Where typed lengths hold both ends and miss this one by what rounding leaves, a wall of theirs takes it up.
     bool ThickenBeside(float metres);
     // In another way that leaves all rooms; if asked for, without a wall more than before.
     bool By(float metres, const std::function<bool()>& change, bool mayAddWalls = true);
@@ -40,7 +40,7 @@ private:
     // None when both ends would have to move.
     std::vector<Vec2> WaysOf(PlanStretch::Slanted slanted);
     bool IsRight(float metres, float slack = 0);
-    // Less than a step is lacking. The wall's other face stays.
+    // By what rounding leaves. The wall's other face stays.
     bool Thicken(float metres, bool atTo);
 
     LevelController& level_;

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/editor/furniture/MarkersHelper.h"
+#include "app/editor/plan2d/PlanSpan.h"
 #include "app/editor/walls/WallLengths.h"
 #include "app/state/EditorHelper.h"
 #include "app/state/SelectionManager.h"
@@ -49,7 +50,8 @@ private:
     struct Face {
         WallSideController* controller = nullptr;
         Span span{};
-        bool isOnRight = false;  // of the wall's direction
+        bool isOnRight = false;                              // of the wall's direction
+        std::vector<WallSideController*> before{}, after{};  // that are measured with it
         float Length() const { return span.to - span.from; }
     };
     struct Hole {
@@ -59,6 +61,25 @@ private:
 
     Face FaceOf(bool isFront, bool isOnRight) const {
         return {isFront ? wall_.Front() : wall_.Back(), isFront ? footprint_.front : footprint_.back, isOnRight};
+    }
+
+    // Where a thicker wall stands at its corner, the side of the room begins within that, with a short inner wall.
+    Face WithHidden(Face face) const {
+        if (!wall_.IsExteriorWall() || wall_.ActiveRoomSide() || EditorHelper::isDesignProject2D) return face;
+        const Wall& wall = wall_.GetWall();
+        const auto line = PlanSpan::OfLine(face.controller->Side());
+        for (const Ref<WallSide>& side : line ? line->line : std::vector<Ref<WallSide>>()) {
+            auto* other = AbstractController::For<WallSideController>(side.Get());
+            if (!other || other->ParentWall()->IsExteriorWall()) continue;
+            const Wall& hidden = other->ParentWall()->GetWall();
+            const float at = glm::dot(hidden.Center() - wall.Center(), wall.Vector());
+            if (hidden.Length() > wall.Depth() || std::abs(at) > wall.Length() / 2 + hidden.Length()) continue;
+            const float length = other->GetLength(IChangeLengthController::Length);
+            if (at < 0) face.span.from -= length;
+            else face.span.to += length;
+            ((at < 0) == face.isOnRight ? face.before : face.after).push_back(other);
+        }
+        return face;
     }
 
     // From the wall's start on; not those that reach beyond it.
@@ -88,7 +109,10 @@ private:
                              .isHigh = isHigh,
                              .isFloorplanInner = kind == SizeMarkerData::Whole && wall_.IsFloorplanInnerWall(),
                              .isSelected = isSelected_,
-                             .faces = {face.controller}});
+                             .faces = face.before});
+        auto& faces = measures_.back().faces;
+        faces.push_back(face.controller);
+        faces.insert(faces.end(), face.after.begin(), face.after.end());
         return &measures_.back();
     }
     void AddTotal(const Face& face, bool isHigh) { Add(SizeMarkerData::Whole, face, face.span, isHigh); }
@@ -112,7 +136,7 @@ private:
     }
 
     void AddTotals(bool isHigh) {
-        AddTotal(primary_, isHigh);
+        AddTotal(WithHidden(primary_), isHigh);
         if (shown_.secondary) AddTotal(secondary_, isHigh);
     }
 

@@ -12,7 +12,7 @@ namespace app {
 
 namespace {
 
-constexpr float kSame = 1e-4f;  // metres
+constexpr float kSame = 1e-4f, kAlike = .05f;  // metres
 
 Ref<WallController> ControllerOf(const Ref<Wall>& wall) { return AbstractController::For<WallController>(wall.Get()); }
 
@@ -50,7 +50,8 @@ bool IsHeldAt(const PlanSpan& span, float length) {
     return std::abs(length - span.length()) < kSame && SpanChange(*face->ParentWall()->ParentLevel(), span).IsHeld();
 }
 
-// The wall, and those that go on in its line along the same room.
+// The wall, and those that go on in its line along the same room, up to one of another thickness: there a step may
+// bring their faces into line.
 std::vector<Ref<Wall>> SideOf(const Ref<Room>& room, const WallTip& from) {
     std::vector<Ref<Wall>> side{from.wall};
     if (!room) return side;
@@ -58,8 +59,8 @@ std::vector<Ref<Wall>> SideOf(const Ref<Room>& room, const WallTip& from) {
     for (WallTip at = from.Other();;) {
         const auto siblings = at.Siblings();
         const auto next = std::ranges::find_if(siblings, [&](const WallTip& tip) {
-            return AreParallel(*tip.wall, *at.wall) && std::ranges::count(around, tip.wall) > 0 &&
-                   !std::ranges::count(side, tip.wall);
+            return AreParallel(*tip.wall, *at.wall) && std::abs(tip.wall->Depth() - at.wall->Depth()) < kAlike &&
+                   std::ranges::count(around, tip.wall) > 0 && !std::ranges::count(side, tip.wall);
         });
         if (next == siblings.end()) return side;
         side.push_back(next->wall);
@@ -113,9 +114,8 @@ bool TryEnds(PlanSpan span, std::vector<WallTip> ends, float length, Ref<Room>* 
     };
     const bool isDone =
         stretchAs(Slanted::Turn) || stretchAs(Slanted::GoAlong) || stretchAs(Slanted::Slide) || change.LayOut(length) ||
-        turn(Slanted::Swing) || turn(Slanted::Bend) || steps(false) || steps(true) ||
-        std::ranges::any_of(ends, [&](const WallTip& end) { return change.ThickenInLine(length, isTo(end)); }) ||
-        change.ThickenBeside(length);
+        turn(Slanted::Swing) || turn(Slanted::Bend) || steps(false) || change.ThickenBeside(length) || steps(true) ||
+        std::ranges::any_of(ends, [&](const WallTip& end) { return change.ThickenInLine(length, isTo(end)); });
     if (!isDone && against) *against = change.Against();
     return isDone;
 }

@@ -2,6 +2,7 @@
 #include "app/editor/plan2d/PlanEdit.h"
 #include "app/editor/plan2d/RoomSizes.h"
 #include "app/editor/plan2d/Wall2DController.h"
+#include "app/editor/plan2d/WallSizes.h"
 #include "app/editor/scene/EditorCanvas.h"
 #include "app/editor/scene/PlanLook.h"
 #include "app/ui/popups/NotificationBox.h"
@@ -51,6 +52,31 @@ TEST_F(WallMeasuresTest, AStepOfAFewCentimetresHasNoText) {
     driver.Frames(3);
     ASSERT_TRUE(std::ranges::any_of(DimensionMarker::All(), [](auto* each) { return each->Length() < .1f; }));
     EXPECT_EQ(Lengths(), "3.80 3.80 3.80 3.80 3.80 3.94");
+}
+
+// The front steps back at a thick wall that goes on into the house as a thin one, with one face in line: the side of
+// the room behind it begins within that wall.
+TEST_F(WallMeasuresTest, AnOuterWallReadsAsItsRoomDoes) {
+    OpenPlan(PlanOfRooms(2, 2));
+    const auto roomAt = [](Vec2 place) -> AbstractRoomController& {
+        const Ref<Room> room = AbstractController::For<LevelController>(&FirstLevel())->Plan().RoomAt(place);
+        return *AbstractController::For<AbstractRoomController>(room.Get());
+    };
+    Change([&] { roomAt({6, 6}).Remove(); });
+    Change([&] {
+        const auto wallAt = [](Vec2 center) {
+            return FirstLevel().Walls().FindAll(
+                [=](const Wall& each) { return VectorUtils::Equal(each.Center(), center); })[0];
+        };
+        ASSERT_TRUE(WallSizes::TrySetDepth(wallAt({4, 2}), .1f));
+        ASSERT_TRUE(WallSizes::TrySetDepth(wallAt({4, 6}), .3f));
+        ASSERT_TRUE(WallSizes::TryMoveWall(wallAt({4, 6}), {.1f, 0}));
+    });
+    driver.Frames(3);
+    EXPECT_NEAR(MeasureNear({6, 4.5f}).Length(), Vec2(roomAt({6, 2}).Size()).x, 5e-4f);
+    Retype({6, 4.5f}, "4");
+    EXPECT_NEAR(MeasureNear({6, 4.5f}).Length(), 4, 5e-4f);
+    EXPECT_NEAR(Vec2(roomAt({6, 2}).Size()).x, 4, 5e-4f);
 }
 
 TEST_F(WallMeasuresTest, ASelectedWallShowsTheStretchesBetweenItsWindows) {

@@ -2064,34 +2064,58 @@ TEST(WallChanges, ACorrectedLengthIsUndoneAsAWhole) {
     EXPECT_EQ(Difference(home.Text(), before), "");
 }
 
-// Rounded lengths of two rooms and of the one beside them miss each other by half a centimetre: the wall between the
-// two takes it up, whichever is typed last.
+// Rounded lengths of some rooms and of the one beside them miss each other by up to a centimetre: a wall between two of
+// them takes it up, whichever is typed last.
 TEST(WallChanges, RoundedLengthsAreHadInAnyOrder) {
-    const std::vector<std::pair<Vec2, float>> all{{{1, 5}, 2.07f}, {{4, 5}, 3.39f}, {{3, 1}, 5.57f}};
-    for (const auto& order : {std::array{0, 1, 2}, {0, 2, 1}, {1, 0, 2}, {1, 2, 0}, {2, 0, 1}, {2, 1, 0}}) {
-        SCOPED_TRACE(Concat(order[0], order[1], order[2]));
-        Home home(PlanOfRooms());
-        DrawAnew(home, {{{0, 0}, {5.8f, 0}},
-                        {{5.8f, 0}, {5.8f, 6.5f}},
-                        {{5.8f, 6.5f}, {0, 6.5f}},
-                        {{0, 6.5f}, {0, 0}},
-                        {{0, 3.2f}, {5.8f, 3.2f}},
-                        {{2.2f, 3.2f}, {2.2f, 6.5f}}});
-        for (const Vec2 inner : {Vec2(2.2f, 4.85f), {1.1f, 3.2f}, {4, 3.2f}})
-            WallSizes::TrySetDepth(home.At(inner), .115f);
-        const std::string before = home.Count();
-        Ref<Room> against;
-        for (const int each : order)
-            EXPECT_TRUE(RoomSizes::TrySet(*home.Shown().Plan().RoomAt(all[each].first), 0, all[each].second, against));
-        EXPECT_EQ(home.Count(), before);
-        for (const auto& [place, length] : all)
-            EXPECT_NEAR(PlanSpan::Of(*home.Shown().Plan().RoomAt(place), home.Shown(), 0)->SettledLength(), length,
-                        5e-4f);
-    }
+    const std::vector<std::vector<std::pair<Vec2, float>>> rows{
+        {{{1, 5}, 2.07f}, {{4, 5}, 3.39f}, {{3, 1}, 5.57f}},
+        {{{1, 5}, 2.16f}, {{4, 5}, 2.5f}, {{6, 5}, 2.85f}, {{3, 1}, 7.73f}},
+    };
+    for (const auto& all : rows)
+        for (int run = 0; run < 2 * int(all.size()); run++) {
+            SCOPED_TRACE(Concat(all.size(), " lengths, run ", run));
+            // Each of them last, after the others from either end.
+            auto order = all;
+            std::ranges::rotate(order, order.begin() + run / 2);
+            if (run % 2) std::reverse(order.begin(), order.end() - 1);
+            const float end = all.size() == 3 ? 5.8f : 8;
+            Home home(PlanOfRooms());
+            DrawAnew(home, {{{0, 0}, {end, 0}},
+                            {{end, 0}, {end, 6.5f}},
+                            {{end, 6.5f}, {0, 6.5f}},
+                            {{0, 6.5f}, {0, 0}},
+                            {{0, 3.2f}, {end, 3.2f}},
+                            {{2.2f, 3.2f}, {2.2f, 6.5f}}});
+            if (all.size() == 4) ASSERT_TRUE(home.Draw({5, 3.2f}, {5, 6.5f}));
+            for (Wall* wall : home.level.Walls())
+                if (!home.Shown().Plan().IsExteriorWall(*wall)) wall->SetDepth(.115f);
+            const std::string before = home.Count();
+            const auto roomAt = [&](Vec2 place) { return home.Shown().Plan().RoomAt(place); };
+            Ref<Room> against;
+            for (const auto& [place, length] : order)
+                EXPECT_TRUE(RoomSizes::TrySet(*roomAt(place), 0, length, against));
+            EXPECT_EQ(home.Count(), before);
+            for (const auto& [place, length] : all)
+                EXPECT_NEAR(PlanSpan::Of(*roomAt(place), home.Shown(), 0)->SettledLength(), length, 5e-4f);
+        }
 }
 
 // The front steps back, and the wall of the step goes on into the house as a thin one. In the plan they have one face
 // in line, but were drawn along one middle line.
+void DrawSteppedFront(Home& home) {
+    DrawAnew(home, {{{-.15f, -.15f}, {6.4f, -.15f}},
+                    {{6.4f, -.15f}, {6.4f, .45f}},
+                    {{6.4f, .45f}, {10.5f, .45f}},
+                    {{10.5f, .45f}, {10.5f, 8.4f}},
+                    {{10.5f, 8.4f}, {-.15f, 8.4f}},
+                    {{-.15f, 8.4f}, {-.15f, -.15f}},
+                    {{-.15f, 3.45f}, {10.5f, 3.45f}},
+                    {{-.15f, 4.8f}, {6.4f, 4.8f}},
+                    {{6.4f, .45f}, {6.4f, 4.8f}},
+                    {{4.05f, -.15f}, {4.05f, 3.45f}}});
+    for (Wall* wall : home.level.Walls()) wall->SetDepth(home.Shown().Plan().IsExteriorWall(*wall) ? .3f : .115f);
+}
+
 TEST(WallChanges, AStepOfTheFrontThatGoesOnAsAThinWallIsTypedInAnyOrder) {
     const std::vector<std::pair<Vec2, Vec2>> rooms{
         {{1, 1}, {4.01f, 3.38f}}, {{5, 2}, {2.13f, 3.38f}}, {{8, 2}, {4.01f, 2.77f}}, {{3, 4.2f}, {6.26f, 1.26f}}};
@@ -2099,17 +2123,7 @@ TEST(WallChanges, AStepOfTheFrontThatGoesOnAsAThinWallIsTypedInAnyOrder) {
          {std::pair(true, std::array{3, 1, 0, 2}), {true, {1, 3, 0, 2}}, {false, {1, 3, 0, 2}}}) {
         SCOPED_TRACE(Concat(fronts, order[0]));
         Home home(PlanOfRooms());
-        DrawAnew(home, {{{-.15f, -.15f}, {6.4f, -.15f}},
-                        {{6.4f, -.15f}, {6.4f, .45f}},
-                        {{6.4f, .45f}, {10.5f, .45f}},
-                        {{10.5f, .45f}, {10.5f, 8.4f}},
-                        {{10.5f, 8.4f}, {-.15f, 8.4f}},
-                        {{-.15f, 8.4f}, {-.15f, -.15f}},
-                        {{-.15f, 3.45f}, {10.5f, 3.45f}},
-                        {{-.15f, 4.8f}, {6.4f, 4.8f}},
-                        {{6.4f, .45f}, {6.4f, 4.8f}},
-                        {{4.05f, -.15f}, {4.05f, 3.45f}}});
-        for (Wall* wall : home.level.Walls()) wall->SetDepth(home.Shown().Plan().IsExteriorWall(*wall) ? .3f : .115f);
+        DrawSteppedFront(home);
         const std::string before = home.Count();
         const auto roomAt = [&](Vec2 place) { return home.Shown().Plan().RoomAt(place); };
         for (const auto& [place, size] : rooms)
@@ -2128,6 +2142,24 @@ TEST(WallChanges, AStepOfTheFrontThatGoesOnAsAThinWallIsTypedInAnyOrder) {
             for (const int axis : {0, 1})
                 EXPECT_NEAR(PlanSpan::Of(*roomAt(place), home.Shown(), axis)->SettledLength(), size[axis], 5e-4f);
     }
+}
+
+// The lengths of two rooms hold the thin wall: only the thick one moves, until they have one face in line.
+TEST(WallChanges, AThickWallStepsWhereItGoesOnAsAThinOne) {
+    Home home(PlanOfRooms());
+    DrawSteppedFront(home);
+    const Ref<Wall> step = home.At({6.4f, .15f}), thin = home.At({6.4f, 1.95f}), corridor = home.At({6.4f, 4.125f});
+    const Ref<Wall> front = home.At({5.225f, -.15f});
+    const auto roomAt = [&](Vec2 place) { return home.Shown().Plan().RoomAt(place); };
+    Ref<Room> against;
+    ASSERT_TRUE(RoomSizes::TrySet(*roomAt({1, 1}), 0, 4.01f, against));
+    ASSERT_TRUE(RoomSizes::TrySet(*roomAt({3, 4.2f}), 0, 6.26f, against));
+    const auto* face = Home::Shown(front).Front();
+    if (!PlanSpan::Of(face->Side())->room) face = face->Opposite();
+    EXPECT_TRUE(WallSizes::TryTypeLength(front, 2.13f, face->IsPrimaryLength()));
+    EXPECT_NEAR(face->GetLength(IChangeLengthController::Length), 2.13f, 5e-4f);
+    EXPECT_FLOAT_EQ(thin->Center().x, corridor->Center().x);
+    EXPECT_NEAR(step->Center().x - thin->Center().x, (.3f - .115f) / 2, .01f);
 }
 
 TEST(WallChanges, WhereAWallWasRemovedTheOthersAreWhole) {
