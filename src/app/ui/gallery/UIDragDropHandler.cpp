@@ -31,8 +31,8 @@ void UIDragDropHandler::Drag(PointerEvent& event) {
         const float finger = document::Device::FingerSizeInPixels();
         const Rect list = scroll_->Area().ScreenRect();
         const float aside = std::max(list.x - event.position.x, event.position.x - list.x - list.width);
-        const bool isScroll =
-            across < along / 3 && (scroll_->ScrollsVertically() ? aside < finger / 2 : across < finger);
+        const bool isScroll = scroll_->ScrollsVertically() ? across < along / (aside < finger / 2 ? 3 : 6)
+                                                           : across < std::min(along / 3, finger);
         if (isScroll || across < (HasLeft(event) ? finger / 2 : finger))
             return scroll_->OnPointer(PointerAction::Drag, event);
         TakePicture();

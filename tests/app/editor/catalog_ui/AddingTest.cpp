@@ -86,6 +86,11 @@ TEST_F(Adding, TheRoomBeginsRightBesideTheList) {
     driver.DragFrom(edge + Vec2(.8f * finger, 0), edge + Vec2(-.7f, 5) * finger, 30);
     driver.Seconds(1);
     EXPECT_EQ(Placed().size(), ++placed);
+    // Who scrolls far may end as far beside the list.
+    OpenCategory("Armchairs");
+    driver.DragFrom(edge + Vec2(.3f * finger, 0), edge + Vec2(-.6f, 6) * finger, 30);
+    driver.Seconds(1);
+    EXPECT_EQ(Placed().size(), placed);
     // Whoever scrolls doesn't keep quite straight.
     for (const auto& [across, along] : {std::pair(.7f, 2.4f), {.7f, -4.f}, {1.1f, -4.f}}) {
         OpenCategory("Armchairs");
