@@ -14,10 +14,14 @@ namespace {
 
 class ChangeFacesLength final : public ChangeDimensionBase {
 public:
-    explicit ChangeFacesLength(std::vector<Ref<WallSide>> faces)
-        : ChangeDimensionBase("Length"), faces_(std::move(faces)) {}
+    ChangeFacesLength(std::vector<Ref<WallSide>> faces, bool isRoomsSide)
+        : ChangeDimensionBase("Length"), faces_(std::move(faces)), isRoomsSide_(isRoomsSide) {}
 
     float Value() const override {
+        const auto side = isRoomsSide_ ? SideOfRoom() : nullptr;
+        return side ? side->Value() : Sum();
+    }
+    float Sum() const {
         float sum = 0;
         for (const auto& side : faces_)
             if (const auto* face = Shown(side)) sum += face->GetLength(IChangeLengthController::Length);
@@ -49,13 +53,13 @@ private:
     // Several walls along a whole room: their length is the room's, and holds as that. None for any others.
     Ref<ChangeRoomDimension> SideOfRoom() const {
         const WallSideController* face = Shown(faces_.front());
-        AbstractRoomController* room = face && faces_.size() > 1 ? face->ParentRoom() : nullptr;
+        AbstractRoomController* room = face && (isRoomsSide_ || faces_.size() > 1) ? face->ParentRoom() : nullptr;
         if (!room || room->IsLevel() || face->IsExternalWallSide()) return nullptr;
         const Vec2 along = glm::abs(face->ParentWall()->GetWall().Vector());
         if (std::min(along.x, along.y) > 1e-3f) return nullptr;
         const auto which = along.x > along.y ? ChangeRoomDimension::Width : ChangeRoomDimension::Length;
         auto side = Make<ChangeRoomDimension>(which, "Length", room);
-        return std::abs(side->Value() - Value()) < kSame ? side : nullptr;
+        return isRoomsSide_ || std::abs(side->Value() - Sum()) < kSame ? side : nullptr;
     }
     // The first or the last wall, at the end of the whole line.
     bool Grow(bool isLast, float metres, Ref<Room>& against) const {
@@ -72,19 +76,20 @@ private:
     }
 
     std::vector<Ref<WallSide>> faces_;
+    bool isRoomsSide_;
 };
 
 }  // namespace
 
-MarkerFacesController::MarkerFacesController(const std::vector<WallSideController*>& faces)
-    : faces_(faces.begin(), faces.end()) {}
+MarkerFacesController::MarkerFacesController(const std::vector<WallSideController*>& faces, bool isRoomsSide)
+    : faces_(faces.begin(), faces.end()), isRoomsSide_(isRoomsSide) {}
 MarkerFacesController::~MarkerFacesController() = default;
 
 Ref<ChangeDimensionBase> MarkerFacesController::MakeCommand() {
     std::vector<Ref<WallSide>> sides;
     for (const auto& face : faces_)
         if (face) sides.emplace_back(&face->Side());
-    return Make<ChangeFacesLength>(std::move(sides));
+    return Make<ChangeFacesLength>(std::move(sides), isRoomsSide_);
 }
 
 }  // namespace app

@@ -204,9 +204,9 @@ void MarkersController::MakeTappable(const Shown& shown) const {
     if (data.kind == SizeMarkerData::Opening) controller = object.Add<MarkerOpeningController>(data.opening);
     else if (data.kind == SizeMarkerData::Stretch)
         controller = object.Add<MarkerWallFragmentController>(data.faces[0], data.length);
-    else if (data.faces.size() == 1 && data.faces[0]->IsPrimaryLength())
+    else if (data.faces.size() == 1 && data.faces[0]->IsPrimaryLength() && !data.isRoomsSide)
         controller = object.Add<MarkerWallController>(data.faces[0]->ParentWall());
-    else controller = object.Add<MarkerFacesController>(data.faces);
+    else controller = object.Add<MarkerFacesController>(data.faces, data.isRoomsSide);
     if (EditorHelper::EditRoomMode() && !EditorHelper::isDesignProject2D && DimensionMarker::Viewer() == Camera::Main())
         controller->ShowIcon();
 }

@@ -3,12 +3,14 @@
 #include <algorithm>
 
 #include "app/editor/plan2d/FaceFinish.h"
+#include "app/editor/plan2d/PlanLayout.h"
 #include "app/editor/plan2d/Wall2DController.h"
 #include "app/editor/plan2d/WallSiblings.h"
 #include "app/editor/scene/MeshUtils.h"
 #include "app/editor/scene/SceneUpdates.h"
 #include "app/state/EditorHelper.h"
 #include "document/core/VectorUtils.h"
+#include "document/model/FloorOutline.h"
 #include "document/model/ModelSettings.h"
 
 namespace app {
@@ -275,6 +277,7 @@ bool PlanEdit::Commit(const WallChange& change, WallCrossings crossings) {
     std::erase_if(changed, [&](const auto& wall) { return !level_.GetLevel().Walls().Contains(wall); });
     if (!items_.KeepWithin(changed, change.replaced.empty() ? nullptr : change.wall.Get()) || !DeriveRooms())
         return false;
+    FitSteps();
     StepFinishes::CarryOn(level_, rooms_, before);
     items_.Settle();
     return true;
@@ -419,6 +422,32 @@ bool PlanEdit::DropTinyWalls() {
             if (!walls.FindAll([&](const Wall& other) { return IsInPlaceOf(*tip.wall, other); }).empty()) return false;
     }
     return true;
+}
+
+// A step between rooms, at a corner of thicker walls, is as thick as that wall in its line with which it leaves no
+// niche.
+void PlanEdit::FitSteps() {
+    LevelPlan& plan = level_.Plan();
+    for (Wall* wall : level_.GetLevel().Walls()) {
+        if (wall->Length() > PlanLayout::LongestStep || wall->Locked() || plan.IsExteriorWall(*wall)) continue;
+        const auto corners = [&](float depth) {
+            size_t count = 0;
+            for (const auto& each : plan.Around(wall->Front().Get())) {
+                const RoomShape& shape = plan.Of(*each.room).shape;
+                std::vector<float> depths = DepthsOf(shape.walls);
+                for (size_t i = 0; i < depths.size(); i++)
+                    if (shape.walls[i].Get() == wall) depths[i] = depth;
+                count += FloorOutline(shape.shape, depths).Corners().size();
+            }
+            return count;
+        };
+        float best = wall->Depth();
+        for (const ClickZone end : {ClickZone::Start, ClickZone::End})
+            for (const WallTip& next : WallTip{wall, end}.Siblings())
+                if (AreParallel(*next.wall, *wall) && corners(next.wall->Depth()) < corners(best))
+                    best = next.wall->Depth();
+        if (best != wall->Depth()) wall->SetDepth(best);
+    }
 }
 
 bool PlanEdit::DeriveRooms() {

@@ -90,6 +90,7 @@ private:
     bool GoesOnInLine(const Wall& tiny) const;
     bool DropTinyWalls();
     bool DeriveRooms();
+    void FitSteps();
 
     bool Refuse(const WallChange& change);
     bool MayCloseLoop(const Wall& wall, const WallCrossings& crossings) const;

@@ -45,9 +45,15 @@ void GoOnBeyond(Wall& step) {
 
 }  // namespace
 
-bool PlanLayout::TryAll(LevelController& level, const std::vector<PlanSpan>& typed) {
+bool PlanLayout::TryAll(LevelController& level, const std::vector<PlanSpan>& typed, float slack) {
     // A face beside a step ends at another corner than its room does: they agree only once the step has gone.
-    return Try(level, typed, true) || (!IsPlain(level.GetLevel()) && Try(level, typed, false));
+    if (Try(level, typed, slack, true)) return true;
+    if (IsPlain(level.GetLevel())) return false;
+    // What was taken back has other steps.
+    std::vector<PlanSpan> again;
+    for (const PlanSpan& each : typed)
+        if (auto now = each.Anew(level)) now->typed = each.typed, again.push_back(std::move(*now));
+    return again.size() == typed.size() && Try(level, again, slack, false);
 }
 
 void PlanLayout::CloseSteps(LevelController& level) {
@@ -58,7 +64,7 @@ void PlanLayout::CloseSteps(LevelController& level) {
 }
 
 // Lengths that contradict others are passed over: whether all have what was typed shows in the end.
-bool PlanLayout::Try(LevelController& level, const std::vector<PlanSpan>& typed, bool closesStepsFirst) {
+bool PlanLayout::Try(LevelController& level, const std::vector<PlanSpan>& typed, float slack, bool closesStepsFirst) {
     const bool isPlain = IsPlain(level.GetLevel());
     return PlanEdit::Try([&] {
         PlanEdit edit(level);
@@ -89,7 +95,10 @@ bool PlanLayout::Try(LevelController& level, const std::vector<PlanSpan>& typed,
             wall->SetStartEnd(from, to);
         }
         for (const Ref<Wall>& step : turned) GoOnBeyond(*step);
-        return edit.ApplyMoves() && std::ranges::all_of(typed, &PlanSpan::IsAsTyped);
+        return edit.ApplyMoves() && std::ranges::all_of(typed, [&](const PlanSpan& each) {
+                   const std::optional<PlanSpan> now = isPlain ? std::optional(each) : each.Anew(level);
+                   return now && std::abs(now->SettledLength() - each.typed) < slack;
+               });
     });
 }
 

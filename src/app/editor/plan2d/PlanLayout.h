@@ -12,12 +12,12 @@ public:
 
     // Gives all of these what was typed for them, and takes back steps that typed sizes have left. Slanted walls keep
     // their angle. One step of the history or a part of the open one; after a false nothing has changed.
-    static bool TryAll(LevelController& level, const std::vector<PlanSpan>& typed);
+    static bool TryAll(LevelController& level, const std::vector<PlanSpan>& typed, float slack = 5e-4f);
     // Takes back those steps where all typed lengths hold without them.
     static void CloseSteps(LevelController& level);
 
 private:
-    static bool Try(LevelController& level, const std::vector<PlanSpan>& typed, bool closesStepsFirst);
+    static bool Try(LevelController& level, const std::vector<PlanSpan>& typed, float slack, bool closesStepsFirst);
 
     // Along x (axis 0) or y (1).
     PlanLayout(const Level& level, int axis, const std::vector<PlanSpan>& typed);

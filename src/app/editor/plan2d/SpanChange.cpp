@@ -4,6 +4,7 @@
 
 #include "app/editor/plan2d/PlanEdit.h"
 #include "app/editor/plan2d/PlanLayout.h"
+#include "app/editor/plan2d/WallSiblings.h"
 #include "app/editor/plan2d/WallSizes.h"
 
 namespace app {
@@ -12,6 +13,7 @@ namespace {
 
 constexpr float kExact = 2e-5f, kRight = 2e-4f, kThinnest = .05f;  // metres
 constexpr float kTakenUp = .0155f;                                 // what three rounded lengths can miss
+constexpr float kUnlike = .025f;                                   // by so much a face is out of line
 constexpr float kAcross = 1e-3f, kAllButStraight = 5e-3f;          // cosines of angles
 constexpr int kMostTurns = 12;                                     // within one: those that come to an end need up to 8
 
@@ -19,7 +21,11 @@ constexpr int kMostTurns = 12;                                     // within one
 
 SpanChange::SpanChange(LevelController& level, PlanSpan span)
     : level_(level), span_(std::move(span)), held_(PlanSpan::Typed(level)) {
-    std::erase_if(held_, [&](const PlanSpan& each) { return each.Repeats(span_); });
+    const auto repeated = std::ranges::partition(held_, [&](const PlanSpan& each) { return !each.Repeats(span_); });
+    std::ranges::copy_if(repeated, std::back_inserter(unlike_), [&](const PlanSpan& each) {
+        return std::abs(each.SettledLength() - span_.SettledLength()) > kUnlike;
+    });
+    held_.erase(repeated.begin(), repeated.end());
 }
 
 PlanStretch SpanChange::Plan(Vec2 along, PlanStretch::Slanted slanted, const PlanSpan* without) const {
@@ -57,8 +63,64 @@ std::vector<Vec2> SpanChange::WaysOf(PlanStretch::Slanted slanted) {
     return ways;
 }
 
-// Setting the others again comes back here. Where they can't all be had, they would undo each other without end.
 bool SpanChange::StretchAndRestore(float metres, bool movesTo, PlanStretch::Slanted slanted) {
+    const float slack = std::abs(metres - span_.SettledLength()) / 2;
+    return Restore(metres, [&] { return Stretch(metres, movesTo, slanted, slack); });
+}
+
+bool SpanChange::KeepUnlike(float metres) const {
+    SpanChange all = *this;
+    all.held_.insert(all.held_.end(), unlike_.begin(), unlike_.end());
+    return !unlike_.empty() && all.StepWhereThinner(metres);
+}
+
+bool SpanChange::StepWhereThinner(float metres) {
+    struct Joint {
+        Ref<Wall> wall;  // of the two the one that parts from the other
+        Vec2 offset;
+    };
+    std::vector<Joint> joints;
+    LevelPlan& plan = level_.Plan();
+    for (Wall* wall : level_.GetLevel().Walls()) {
+        const bool isOuter = plan.IsExteriorWall(*wall), isStep = wall->Length() < PlanLayout::LongestStep;
+        if ((!isOuter && !isStep) || std::abs(glm::dot(wall->Vector(), span_.along)) > kAcross) continue;
+        for (const ClickZone end : {ClickZone::Start, ClickZone::End})
+            for (const WallTip& next : WallTip{wall, end}.Siblings())
+                if (const float aside = (wall->Depth() - next.wall->Depth()) / 2;
+                    aside > kUnlike && AreParallel(*next.wall, *wall) && !plan.IsExteriorWall(*next.wall))
+                    joints.push_back({isOuter ? Ref<Wall>(wall) : next.wall, span_.along * aside});
+    }
+    // Typed lengths then say on which side, and whether there is a step at all.
+    const auto part = [&](const std::vector<Joint>& some) {
+        const auto layOut = [&](float way) {
+            const auto move = [&](const Joint& each) { return WallSizes::TryMoveWall(each.wall, each.offset * way); };
+            return std::ranges::all_of(some, move) && PlanLayout::TryAll(level_, Now(metres), kTakenUp);
+        };
+        return Restore(metres, [&] { return layOut(1); }) || Restore(metres, [&] { return layOut(-1); });
+    };
+    return std::ranges::any_of(joints, [&](const Joint& each) { return part({each}); }) ||
+           (joints.size() > 1 && part(joints));
+}
+
+// This one comes last.
+std::vector<PlanSpan> SpanChange::Now(float metres) const {
+    std::vector<PlanSpan> typed;
+    const auto add = [&](const PlanSpan& each, float length) {
+        auto now = each.Anew(level_);
+        if (!now) return;
+        // A step beside it may have parted the side of the room.
+        const auto whole = each.face ? PlanSpan::OfLine(*each.face) : std::nullopt;
+        if (whole && whole->length() - now->length() < PlanLayout::LongestStep) now = whole;
+        now->typed = length, typed.push_back(std::move(*now));
+    };
+    for (const PlanSpan& each : held_) add(each, each.typed);
+    if (span_.Anew(level_)) add(span_, metres);
+    else typed.clear();
+    return typed;
+}
+
+// Setting the others again comes back here. Where they can't all be had, they would undo each other without end.
+bool SpanChange::Restore(float metres, const std::function<bool()>& change) {
     static int within = 0, turns = 0;
     if (within == 0) turns = 0;
     if (++turns > kMostTurns) return false;
@@ -66,12 +128,16 @@ bool SpanChange::StretchAndRestore(float metres, bool movesTo, PlanStretch::Slan
         Guard() { within++; }
         ~Guard() { within--; }
     } guard;
-    const float slack = std::abs(metres - span_.SettledLength()) / 2;
     return PlanEdit::Try([&] {
-        if (!Stretch(metres, movesTo, slanted, slack)) return false;
-        PlanSpan typed = span_;
-        typed.typed = metres, typed.SetTyped(metres);
-        return WallSizes::Restore(held_) && typed.IsAsTyped() && std::ranges::all_of(held_, &PlanSpan::IsAsTyped);
+        if (!change()) return false;
+        std::vector<PlanSpan> others = Now(metres);
+        if (others.empty()) return false;  // its wall has gone
+        const PlanSpan own = others.back();
+        others.pop_back();
+        own.SetTyped(metres);
+        const auto isNear = [&] { return std::abs(own.SettledLength() - metres) < kTakenUp; };
+        return WallSizes::Restore(others) && isNear() && (own.IsAsTyped() || WallSizes::Restore({own})) &&
+               std::ranges::all_of(others, &PlanSpan::IsAsTyped);
     });
 }
 
@@ -105,7 +171,7 @@ bool SpanChange::LayOut(float metres) {
     return PlanEdit::Try([&] { return PlanLayout::TryAll(level_, typed) && IsRight(metres); });
 }
 
-bool SpanChange::Thicken(float metres, bool atTo) {
+bool SpanChange::Thicken(float metres, bool atTo, float slack) {
     const float lack = metres - span_.length();
     return std::abs(lack) < kTakenUp && PlanEdit::Try([&] {
                PlanEdit edit(level_);
@@ -117,7 +183,7 @@ bool SpanChange::Thicken(float metres, bool atTo) {
                    wall->SetDepth(wall->Depth() - lack);
                }
                plan.Move(corner, (atTo ? lack : -lack) / 2);
-               return edit.ApplyMoves() && IsRight(metres);
+               return edit.ApplyMoves() && IsRight(metres, slack);
            });
 }
 
@@ -141,22 +207,31 @@ bool SpanChange::ThickenInLine(float metres, bool movesTo) {
 }
 
 bool SpanChange::ThickenBeside(float metres) {
+    if (std::abs(metres - span_.length()) >= kTakenUp) return false;
     constexpr auto kGoAlong = PlanStretch::Slanted::GoAlong;
-    const auto thickenAt = [&](const PlanSpan& other) {
+    const auto& walls = level_.GetLevel().Walls();
+    const int before = walls.Count();
+    const auto thicken = [&](SpanChange change, float length) {
+        const auto thickenAt = [&](bool atTo) {
+            const auto thickenOne = [&] { return change.Thicken(length, atTo, kTakenUp); };
+            return PlanEdit::Try([&] { return change.Restore(length, thickenOne) && walls.Count() <= before; });
+        };
+        return thickenAt(false) || thickenAt(true);
+    };
+    const auto giveTo = [&](const PlanSpan& other) {
+        if (Plan(span_.along, kGoAlong, &other).AreTied(span_.from, span_.to)) return false;
         SpanChange alone = *this;
         std::erase_if(alone.held_, [&](const PlanSpan& each) { return each.Repeats(other); });
-        if (!alone.Stretch(metres, true, kGoAlong) && !alone.Stretch(metres, false, kGoAlong)) return false;
-        PlanSpan typed = span_;
-        typed.typed = metres, typed.SetTyped(metres);
-        const auto now = other.Anew(level_);
-        return now && std::ranges::any_of(std::array{false, true}, [&](bool atTo) {
-                   return SpanChange(level_, *now).Thicken(other.typed, atTo);
-               });
+        return PlanEdit::Try([&] {
+            if (!alone.Stretch(metres, true, kGoAlong) && !alone.Stretch(metres, false, kGoAlong)) return false;
+            span_.SetTyped(metres);
+            const auto now = other.Anew(level_);
+            return now && thicken({level_, *now}, other.typed);
+        });
     };
-    return std::abs(metres - span_.length()) < kTakenUp && std::ranges::any_of(held_, [&](const PlanSpan& each) {
-               return !Plan(span_.along, kGoAlong, &each).AreTied(span_.from, span_.to) &&
-                      PlanEdit::Try([&] { return thickenAt(each); });
-           });
+    if (std::ranges::any_of(held_, giveTo)) return true;
+    // Slanted walls rather turn a little.
+    return walls.FindAll([](const Wall& wall) { return !IsOrthogonal(wall); }).empty() && thicken(*this, metres);
 }
 
 bool SpanChange::By(float metres, const std::function<bool()>& change, bool mayAddWalls) {

@@ -19,6 +19,11 @@ public:
     // The same where slanted walls get another angle, though this leaves other typed lengths along them wrong: these
     // are set again.
     bool StretchAndRestore(float metres, bool movesTo, PlanStretch::Slanted slanted);
+    // An outer wall and a thinner inner one that go on in one line part, so that they have a face in line instead, as
+    // in most plans of houses that aren't a rectangle.
+    bool StepWhereThinner(float metres);
+    // The same for the sake of a room and a wall in it that end at such a line: only so both have what was typed.
+    bool KeepUnlike(float metres) const;
     // With all of them at once, where nothing slanted has to turn.
     bool LayOut(float metres);
     // Where a step from another wall's line would be too small, that end comes into this line or stays there, and a
@@ -40,12 +45,17 @@ private:
     // None when both ends would have to move.
     std::vector<Vec2> WaysOf(PlanStretch::Slanted slanted);
     bool IsRight(float metres, float slack = 0);
+    // All that are held and this one, where they are now.
+    std::vector<PlanSpan> Now(float metres) const;
+    // After the change all others get again what was typed for them.
+    bool Restore(float metres, const std::function<bool()>& change);
     // By what rounding leaves. The wall's other face stays.
-    bool Thicken(float metres, bool atTo);
+    bool Thicken(float metres, bool atTo, float slack = 0);
 
     LevelController& level_;
     PlanSpan span_;
-    std::vector<PlanSpan> held_;
+    std::vector<PlanSpan> held_;    // what else was typed
+    std::vector<PlanSpan> unlike_;  // and what ends at the same corners, but there at a wall of another thickness
     Ref<Room> against_;
 };
 

@@ -3,10 +3,12 @@
 #include <algorithm>
 
 #include "app/editor/furniture/MarkersHelper.h"
-#include "app/editor/plan2d/PlanSpan.h"
+#include "app/editor/plan2d/WallSiblings.h"
+#include "app/editor/scene/LevelController.h"
 #include "app/editor/walls/WallLengths.h"
 #include "app/state/EditorHelper.h"
 #include "app/state/SelectionManager.h"
+#include "document/model/FloorOutline.h"
 
 namespace app {
 
@@ -50,8 +52,8 @@ private:
     struct Face {
         WallSideController* controller = nullptr;
         Span span{};
-        bool isOnRight = false;                              // of the wall's direction
-        std::vector<WallSideController*> before{}, after{};  // that are measured with it
+        bool isOnRight = false;  // of the wall's direction
+        bool isRoomsSide = false;
         float Length() const { return span.to - span.from; }
     };
     struct Hole {
@@ -63,21 +65,38 @@ private:
         return {isFront ? wall_.Front() : wall_.Back(), isFront ? footprint_.front : footprint_.back, isOnRight};
     }
 
-    // Where a thicker wall stands at its corner, the side of the room begins within that, with a short inner wall.
+    // Where a thick wall and a thin one meet it in one line, typed lengths may bring their faces into line instead.
+    bool MayPart() const {
+        return std::ranges::any_of(std::array{ClickZone::Start, ClickZone::End}, [&](ClickZone end) {
+            float thin = INFINITY, thick = 0;
+            for (const WallTip& tip : WallTip{&const_cast<Wall&>(wall_.GetWall()), end}.Siblings())
+                thin = std::min(thin, tip.wall->Depth()), thick = std::max(thick, tip.wall->Depth());
+            return thick - thin > kJoinGap / 2;
+        });
+    }
+
+    // The side of a room may begin within a thicker wall that stands at its corner. One sees and types it as a whole.
     Face WithHidden(Face face) const {
-        if (!wall_.IsExteriorWall() || wall_.ActiveRoomSide() || EditorHelper::isDesignProject2D) return face;
+        const AbstractRoomController* room = face.controller->ParentRoom();
+        if (!wall_.IsExteriorWall() || wall_.ActiveRoomSide() || EditorHelper::isDesignProject2D || !room ||
+            room->IsLevel() || !IsOrthogonal(wall_.GetWall()))
+            return face;
         const Wall& wall = wall_.GetWall();
-        const auto line = PlanSpan::OfLine(face.controller->Side());
-        for (const Ref<WallSide>& side : line ? line->line : std::vector<Ref<WallSide>>()) {
-            auto* other = AbstractController::For<WallSideController>(side.Get());
-            if (!other || other->ParentWall()->IsExteriorWall()) continue;
-            const Wall& hidden = other->ParentWall()->GetWall();
-            const float at = glm::dot(hidden.Center() - wall.Center(), wall.Vector());
-            if (hidden.Length() > wall.Depth() || std::abs(at) > wall.Length() / 2 + hidden.Length()) continue;
-            const float length = other->GetLength(IChangeLengthController::Length);
-            if (at < 0) face.span.from -= length;
-            else face.span.to += length;
-            ((at < 0) == face.isOnRight ? face.before : face.after).push_back(other);
+        const int axis = std::abs(wall.Vector().y) > .5f;
+        const auto place = [&](Vec2 point) { return glm::dot(point - wall.Center(), wall.Vector()); };
+        const auto aside = [&](Vec2 point) { return std::abs(glm::dot(point - wall.Center(), wall.Normal())); };
+        const RoomShape& shape = wall_.ParentLevel()->Plan().Of(room->GetRoom()).shape;
+        const FloorOutline floor(shape.shape, DepthsOf(shape.walls));
+        const std::vector<Vec2>& corners = floor.Corners();
+        for (size_t i = 0; i < corners.size(); i++) {
+            const Vec2 from = corners[i], to = corners[(i + 1) % corners.size()];
+            const Span side{std::min(place(from), place(to)), std::max(place(from), place(to))};
+            const float more = side.to - side.from - face.Length(), middle = (face.span.from + face.span.to) / 2;
+            const bool isIt = std::abs(aside(from) - wall.Depth() / 2) < kSame && side.from < middle &&
+                              side.to > middle && std::abs(aside(to) - aside(from)) < kSame;
+            if (!isIt || (more < kSame && !MayPart()) || more > wall.Depth() + kSame) continue;
+            if (std::abs(Vec2(room->Size())[axis] - (side.to - side.from)) > kSame) continue;
+            face.span = side, face.isRoomsSide = true;
         }
         return face;
     }
@@ -109,10 +128,8 @@ private:
                              .isHigh = isHigh,
                              .isFloorplanInner = kind == SizeMarkerData::Whole && wall_.IsFloorplanInnerWall(),
                              .isSelected = isSelected_,
-                             .faces = face.before});
-        auto& faces = measures_.back().faces;
-        faces.push_back(face.controller);
-        faces.insert(faces.end(), face.after.begin(), face.after.end());
+                             .isRoomsSide = face.isRoomsSide,
+                             .faces = {face.controller}});
         return &measures_.back();
     }
     void AddTotal(const Face& face, bool isHigh) { Add(SizeMarkerData::Whole, face, face.span, isHigh); }

@@ -21,6 +21,7 @@ struct SizeMarkerData {
     float length = 0;
     bool isHigh = false;  // farther out, beyond the stretches
     bool isFloorplanInner = false, isSelected = false;
+    bool isRoomsSide = false;                // also where that goes on beyond the face
     std::vector<WallSideController*> faces;  // that it measures
     OpeningFurnitureController* opening = nullptr;
 

@@ -79,6 +79,23 @@ TEST_F(WallMeasuresTest, AnOuterWallReadsAsItsRoomDoes) {
     EXPECT_NEAR(Vec2(roomAt({6, 2}).Size()).x, 4, 5e-4f);
 }
 
+// With walls as thick as those of a house, and their faces in line where the plan has them so.
+TEST_F(WallMeasuresTest, TheOuterWallsOfAnAngledHouseReadWhatWasTyped) {
+    OpenPlan(PlanOfRooms(2, 2));
+    LevelPlan& plan = AbstractController::For<LevelController>(&FirstLevel())->Plan();
+    Change([&] { AbstractController::For<AbstractRoomController>(plan.RoomAt({6, 6}).Get())->Remove(); });
+    Change([&] {
+        for (Wall* wall : FirstLevel().Walls()) wall->SetDepth(plan.IsExteriorWall(*wall) ? .3f : .1f);
+    });
+    Ref<Room> against;
+    for (const auto& [place, size] :
+         {std::pair(Vec2(2, 6), Vec2(4, 4.05f)), {{2, 2}, {4, 3.15f}}, {{6, 2}, {3.9f, 3.15f}}})
+        for (const int axis : {0, 1})
+            Change([&] { ASSERT_TRUE(RoomSizes::TrySet(*plan.RoomAt(place), axis, size[axis], against)); });
+    driver.Frames(3);
+    EXPECT_EQ(Lengths(), "3.15 3.15 3.90 3.90 4.00 4.00 4.05 4.05");
+}
+
 TEST_F(WallMeasuresTest, ASelectedWallShowsTheStretchesBetweenItsWindows) {
     OpenPlan();
     WallSideController& north = Face({0, 0, 1});

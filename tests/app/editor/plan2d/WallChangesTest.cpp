@@ -2116,31 +2116,47 @@ void DrawSteppedFront(Home& home) {
     for (Wall* wall : home.level.Walls()) wall->SetDepth(home.Shown().Plan().IsExteriorWall(*wall) ? .3f : .115f);
 }
 
+// Some lengths at the front's labels, the others as the rooms' sizes.
 TEST(WallChanges, AStepOfTheFrontThatGoesOnAsAThinWallIsTypedInAnyOrder) {
     const std::vector<std::pair<Vec2, Vec2>> rooms{
         {{1, 1}, {4.01f, 3.38f}}, {{5, 2}, {2.13f, 3.38f}}, {{8, 2}, {4.01f, 2.77f}}, {{3, 4.2f}, {6.26f, 1.26f}}};
-    for (const auto& [fronts, order] :
-         {std::pair(true, std::array{3, 1, 0, 2}), {true, {1, 3, 0, 2}}, {false, {1, 3, 0, 2}}}) {
-        SCOPED_TRACE(Concat(fronts, order[0]));
+    for (unsigned seed = 1; seed <= 12; seed++) {
+        std::array order{0, 1, 2, 3, 4, 5, 6};
+        std::shuffle(order.begin(), order.end(), std::mt19937(seed));
+        SCOPED_TRACE(seed);
         Home home(PlanOfRooms());
         DrawSteppedFront(home);
-        const std::string before = home.Count();
         const auto roomAt = [&](Vec2 place) { return home.Shown().Plan().RoomAt(place); };
-        for (const auto& [place, size] : rooms)
-            for (const Ref<Wall>& wall : std::vector(home.Shown().Plan().Of(*roomAt(place)).shape.walls)) {
-                const auto* face = Home::Shown(wall).Front();
-                if (PlanSpan::Of(face->Side())->room != roomAt(place)) face = face->Opposite();
-                if (fronts && wall->Center().y < .5f && std::abs(wall->Vector().x) > .9f)
-                    EXPECT_TRUE(WallSizes::TryTypeLength(wall, size.x, face->IsPrimaryLength()));
-            }
-        Ref<Room> against;
-        for (const int each : order)
+        const auto frontOf = [&](const Ref<Room>& room) {
+            for (const Ref<Wall>& wall : home.Shown().Plan().Of(*room).shape.walls)
+                if (wall->Center().y < .6f && std::abs(wall->Vector().x) > .9f && wall->Length() > .2f) {
+                    const auto own = PlanSpan::Of(*wall->Front());
+                    return own->room == room ? *own : *PlanSpan::Of(*wall->Back());
+                }
+            throw std::logic_error("no front");
+        };
+        for (const int each : order) {
+            const auto& [place, size] = rooms[size_t(each % 4)];
+            const Ref<Room> room = roomAt(place);
+            Ref<Room> against;
             for (const int axis : {0, 1})
-                EXPECT_TRUE(RoomSizes::TrySet(*roomAt(rooms[each].first), axis, rooms[each].second[axis], against));
-        EXPECT_EQ(home.Count(), before);
-        for (const auto& [place, size] : rooms)
+                if (each < 4) EXPECT_TRUE(RoomSizes::TrySet(*room, axis, size[axis], against)) << each;
+            if (each < 4) continue;
+            const Ref<WallSide> face = frontOf(room).face;
+            const auto* shown = AbstractController::For<WallSideController>(face.Get());
+            EXPECT_TRUE(WallSizes::TrySetLineLength(*face, size.x) ||
+                        WallSizes::TryTypeLength(&shown->ParentWall()->GetWall(), size.x, shown->IsPrimaryLength()))
+                << each;
+        }
+        for (const auto& [place, size] : rooms) {
             for (const int axis : {0, 1})
                 EXPECT_NEAR(PlanSpan::Of(*roomAt(place), home.Shown(), axis)->SettledLength(), size[axis], 5e-4f);
+            if (place.y > 3) continue;
+            const PlanSpan front = frontOf(roomAt(place)), whole = PlanSpan::OfLine(*front.face).value_or(front);
+            EXPECT_NEAR(whole.SettledLength(), size.x, 5e-4f);
+        }
+        for (const Wall* wall : home.level.Walls())
+            EXPECT_TRUE(wall->Length() > .2f || std::abs(wall->Center().x - 6.4f) < .2f) << "a step in the outer wall";
     }
 }
 
@@ -2160,6 +2176,61 @@ TEST(WallChanges, AThickWallStepsWhereItGoesOnAsAThinOne) {
     EXPECT_NEAR(face->GetLength(IChangeLengthController::Length), 2.13f, 5e-4f);
     EXPECT_FLOAT_EQ(thin->Center().x, corridor->Center().x);
     EXPECT_NEAR(step->Center().x - thin->Center().x, (.3f - .115f) / 2, .01f);
+}
+
+// Houses with rooms in some cells of a grid. Their outer walls are thicker than the inner ones, and were drawn in one
+// line with them.
+TEST(WallChanges, TheRoomsOfAnyHouseHaveWhatWasTypedInAnyOrder) {
+    const std::vector<std::vector<std::string>> houses{
+        {"11", "10"}, {"010", "111"}, {"110", "011"}, {"101", "111"}, {"111", "110"}};
+    for (const auto& cells : houses)
+        for (unsigned seed = 1; seed <= 3; seed++) {
+            SCOPED_TRACE(Concat(cells[0], "/", cells[1], ", ", seed));
+            const auto isRoom = [&](int x, int y) {
+                return x >= 0 && y >= 0 && y < 2 && x < int(cells[0].size()) && cells[size_t(y)][size_t(x)] == '1';
+            };
+            const auto widthOf = [](int x) { return 3 + .37f * float(x); };
+            const auto lengthOf = [](int y) { return 2.8f + .45f * float(y); };
+            std::vector<std::pair<Vec2, Vec2>> walls;
+            std::vector<std::pair<Vec2, Vec2>> rooms;  // places and sizes
+            const auto at = [](int x, int y) { return Vec2(3.4f * float(x), 3.2f * float(y)); };
+            for (const bool isOuter : {true, false})
+                for (int x = 0; x <= int(cells[0].size()); x++)
+                    for (int y = 0; y <= 2; y++) {
+                        if (isRoom(x - 1, y) != isRoom(x, y) ? isOuter : !isOuter && isRoom(x, y))
+                            walls.push_back({at(x, y), at(x, y + 1)});
+                        if (isRoom(x, y - 1) != isRoom(x, y) ? isOuter : !isOuter && isRoom(x, y))
+                            walls.push_back({at(x, y), at(x + 1, y)});
+                        if (isOuter && isRoom(x, y))
+                            rooms.push_back({(at(x, y) + at(x + 1, y + 1)) / 2.f, {widthOf(x), lengthOf(y)}});
+                    }
+            Home home(PlanOfRooms());
+            DrawAnew(home, walls);
+            for (Wall* wall : home.level.Walls())
+                wall->SetDepth(home.Shown().Plan().IsExteriorWall(*wall) ? .3f : .115f);
+            struct Typed {
+                Ref<Room> room;
+                int axis;
+                float length;
+            };
+            std::vector<Typed> all;
+            for (const auto& [place, size] : rooms)
+                for (const int axis : {0, 1}) all.push_back({home.Shown().Plan().RoomAt(place), axis, size[axis]});
+            std::shuffle(all.begin(), all.end(), std::mt19937(seed));
+            Ref<Room> against;
+            for (const auto& [room, axis, length] : all) EXPECT_TRUE(RoomSizes::TrySet(*room, axis, length, against));
+            for (const auto& [room, axis, length] : all)
+                EXPECT_NEAR(PlanSpan::Of(*room, home.Shown(), axis)->SettledLength(), length, 5e-4f);
+            // No front has a step.
+            for (Wall* wall : home.level.Walls()) {
+                int outer = 0;
+                for (const ClickZone end : {Start, End})
+                    for (const WallTip& tip : WallTip{wall, end}.Siblings())
+                        outer += AreSquare(*tip.wall, *wall) && home.Shown().Plan().IsExteriorWall(*tip.wall);
+                EXPECT_TRUE(wall->Length() > .2f || !home.Shown().Plan().IsExteriorWall(*wall) || outer < 2);
+            }
+            EXPECT_EQ(FaultsOf(home), "");
+        }
 }
 
 TEST(WallChanges, WhereAWallWasRemovedTheOthersAreWhole) {
