@@ -456,7 +456,10 @@ void DraggableFurnitureController::UpdateSymbol() {
     const bool isOnWall = !isBlackAndWhite_ && place.plain && place.plain->Normal().y == 0;
     if (isOnWall && name.empty()) name = "furniture/rectangle";
     if (place.IsOnCeiling() && name.empty()) name = "furniture/lamp";
+    const bool wasShown = symbol_.IsShown();
     if (!symbol_.Show(Owner(), name, style, Layers::WireFurniture, "furnitureObj")) return;
+    if (!wasShown && IsSelected() && EditorHelper::IsFloor2D())
+        SelectionView::Show(*symbol_.Object(), SelectionType::ConstantWithoutFade);
     Vec3 middle = GetSymbolPosition();
     float width = size.x;
     if (isOnWall && place.rotation != 0) {  // its place is the middle of its foot

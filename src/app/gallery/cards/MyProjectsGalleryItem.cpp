@@ -50,6 +50,7 @@ void MyProjectsGalleryItem::Load(Rectangle* itemTemplate) {
     if (!ItemTemplate()) return;
     UpdateGraphicInfo();
     UpdateCaption();
+    if (!aging_.IsRunning()) aging_ = StartRoutine(*this, Aging());
     if (!IsFullScreen()) return;
     // Nothing of the card is left but its picture.
     parts::Show(Part("Texts"), false), parts::Show(Part("Glow"), false);
@@ -78,6 +79,14 @@ void MyProjectsGalleryItem::UpdateGraphicInfo() {
                                                                                       : nullptr;
     if (badge) parts::SetIcon(Part("2-Graphic"), badge);
     parts::Show(Part("Badge"), badge && !IsFullScreen());
+}
+
+Routine MyProjectsGalleryItem::Aging() {
+    while (true) {
+        co_await Seconds(15);
+        if (!ItemTemplate()) co_return;
+        UpdateCaption();
+    }
 }
 
 void MyProjectsGalleryItem::UpdateCaption() {

@@ -2,6 +2,7 @@
 
 #include "app/gallery/cards/ProjectGalleryItem.h"
 #include "document/storage/ProjectData.h"
+#include "engine/base/Routine.h"
 
 namespace app {
 
@@ -30,7 +31,10 @@ protected:
 
 private:
     void UpdateGraphicInfo();
+    // Its text says how long ago it was changed.
+    Routine Aging();
 
+    RunningRoutine aging_;
     bool isFromAbove_ = false, isPlan_ = false;
 };
 

@@ -9,7 +9,9 @@
 #include "app/editor/export/PlanPicture.h"
 #include "app/editor/plan2d/MarkersController.h"
 #include "app/editor/plan2d/WallCorners.h"
+#include "app/editor/scene/CeilingController.h"
 #include "app/editor/scene/EditorCanvas.h"
+#include "app/editor/scene/SelectionView.h"
 #include "app/editor/session/PrintSizeCalculator.h"
 #include "app/editor/views3d/PanoramaView.h"
 #include "app/shell/Main.h"
@@ -207,6 +209,20 @@ TEST_F(PlanPhoto, ForAnAdvertEachRoomHasItsAreaAlsoFromAPhone) {
     });
     PlanPicture::TakeSheet(*BaseEditorView::ViewLevel(), PlanPicture::Style::RealEstate);
     EXPECT_EQ(areas, 5);
+}
+
+// Which it doesn't show, so that its symbol is made anew.
+TEST_F(PlanPhoto, ASelectedLampKeepsItsOutline) {
+    OpenPlan();
+    auto* ceiling = AbstractController::For<CeilingController>(FirstLevel().Rooms()[0]->Ceiling().Get());
+    ceiling->AddDefaultLight();
+    AbstractController* lamp = ceiling->Furniture().All().front();
+    Session().selection->Set(lamp->Domain());
+    driver.Seconds(1);
+    const auto isOutlined = [&] { return SelectionView::IsShown(*lamp->Owner().Find("furnitureObj")); };
+    ASSERT_TRUE(isOutlined());
+    PlanPicture::TakeSheet(*BaseEditorView::ViewLevel(), PlanPicture::Style::RealEstate);
+    EXPECT_TRUE(isOutlined());
 }
 
 TEST_F(PlanPhoto, ASharedPlanBecomesAFileAndNoPhoto) {

@@ -178,6 +178,23 @@ TEST_F(Card, OfAProjectKnowsWhetherItsPictureIsFromAbove) {
     }
 }
 
+TEST_F(Card, OfAProjectGrowsOlderWhileItIsLookedAt) {
+    Start("");
+    const auto record = Make<ProjectData>();
+    record->updated = now_ - 5 * Clock::kTicksPerSecond;
+    const auto card = Make<MyProjectsGalleryItem>(record);
+    const auto cell = Templates::Instantiate(card->ItemTemplateName(), &Canvas::PopupLayer().Owner());
+    card->Load(Rectangle::Of(cell.Get()));
+    const auto* note = cell->Find("Note")->Get<Label>();
+    EXPECT_EQ(note->Text(), "5 seconds ago");
+    PassSeconds(3600);
+    driver_->Seconds(20);
+    EXPECT_EQ(note->Text(), "an hour ago");
+    card->Unload();
+    cell->Destroy();
+    driver_->Seconds(20);
+}
+
 TEST_F(Card, OfAPhotoShowsAllOfAPlanThatIsHigherThanWide) {
     const TemporaryFolder folder;
     const auto record = Make<ProjectData>();
