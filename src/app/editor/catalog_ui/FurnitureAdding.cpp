@@ -121,6 +121,55 @@ bool PutToFurniture(const Furniture& placed) {
     return place.has_value();
 }
 
+// The end of a face at which another one stands across before it.
+bool EndsInCorner(const WallSideController& face, Vec3 end, const AbstractRoomController& room) {
+    return std::ranges::any_of(room.WallSides(), [&](const Ref<WallSide>& side) {
+        const auto* other = AbstractController::For<WallSideController>(side.Get());
+        return other && std::abs(other->Plane().DistanceTo(end)) < .02f &&
+               glm::dot(other->Normal(), face.Right()) > .99f &&
+               std::abs(other->ProjectTo2D(end).X) < side->Length() / 2 + .02f;
+    });
+}
+
+// A corner cabinet goes into the free corner in sight that is nearest to the others.
+bool PutIntoCorner(const Furniture& placed, const FurnitureInfo& kind) {
+    auto* shown = ProjectHelper::GetFurnitureController(placed);
+    const AbstractRoomController* room = EditingContext::EditingRoom();
+    if (!shown || !room || !kind.IsSwappableFurniture() || !std::ranges::count(kind.Tags(), "Corner")) return false;
+    std::vector<Vec3> others;
+    for (const auto& each : ProjectHelper::FindAllFurniture(room))
+        if (const FurnitureInfo* other = CatalogItemOf(*each);
+            other && other->IsSwappableFurniture() && each != &placed)
+            if (const auto* cabinet = ProjectHelper::GetFurnitureController(*each))
+                others.push_back(cabinet->GetBoxCenter());
+    const bool isFirst = others.empty();
+    if (isFirst) others.push_back(shown->GetBoxCenter());
+    const PlaceSearch search(placed, *room, &placed);
+    const ItemPlacement now = shown->DomainPlacement();
+    const float reach = FurnitureDimensions::SizeOf(placed).x / 2;
+    std::optional<ItemPlacement> best;
+    std::pair<bool, float> least;
+    for (const auto& side : room->WallSides()) {
+        auto* face = AbstractController::For<WallSideController>(side.Get());
+        if (!face || face->IsExternalWallSide() || !face->Visible()) continue;
+        const float end = face->Extent().right;
+        const ItemPlacement place{face, {end - reach, now.point.Y}, now.offset, now.rotation};
+        if (!EndsInCorner(*face, face->ProjectTo3D({end, 0}), *room)) continue;
+        const auto isThere = [&](const std::optional<ItemPlacement>& free) {
+            return free && Point::Distance(free->point, place.point) < .001f;
+        };
+        if (!search.IsInSight(place) || !isThere(search.InWall(place))) continue;
+        const Vec3 there = face->ProjectTo3D(place.point);
+        const auto distance = [&](Vec3 other) { return glm::distance(Vec2(other.x, other.z), Vec2(there.x, there.z)); };
+        // Those above the first one need a corner without a window.
+        const std::pair rank{isFirst && !isThere(search.Beside(place)),
+                             distance(std::ranges::min(others, {}, distance))};
+        if (!best || rank < least) best = place, least = rank;
+    }
+    if (best) shown->PutAt(*best);
+    return best.has_value();
+}
+
 // One without a cabinet of its own: on the floor it is of no use.
 bool IsHob(const FurnitureInfo& kind) {
     return kind.IsTableTopFurniture() && std::ranges::count(kind.Tags(), "Cooktop") > 0;
@@ -309,7 +358,8 @@ Ref<Furniture> FurnitureAdding::AddFurniture(const Ref<FurnitureVariationInfo>& 
                                      : ProjectHelper::AddFurniture(created, isTakenByHand);
     isAdding = false;
     if (placed && isTakenByHand) PrepareForDrag(*placed, *variation->item);
-    else if (placed && !PutAbove(*placed, *variation->item, face, start) && !PutToFurniture(*placed) &&
+    else if (placed && !PutAbove(*placed, *variation->item, face, start) && !PutIntoCorner(*placed, *variation->item) &&
+             !PutToFurniture(*placed) &&
              ((!PutAgainstWall(*placed, *variation->item) && isFull) || IsHob(*variation->item)))
         Notify("#NoFreePlace", true);
     session->History().CommitTransaction();

@@ -553,6 +553,26 @@ TEST_F(Adding, ByTheButtonARowOfWallCabinetsGoesOnRoundTheCornerWhereAWindowEnds
     }
 }
 
+TEST_F(Adding, ByTheButtonACornerCabinetComesIntoACornerAndTheRowGoesOnFromIt) {
+    for (const auto& [corner, next] : {std::pair("h90-w89-d89-base-corner", "h90-w61-d61-base-door"),
+                                       {"h76-w66-d66-wall-corner", "h76-w61-d38-wall-door"}})
+        for (const bool isFirst : {true, false}) {
+            SCOPED_TRACE(Concat(corner, isFirst ? " first" : " second"));
+            std::vector<Box> boxes;
+            for (const char* each : {isFirst ? corner : next, isFirst ? next : corner, corner}) {
+                ByButton(Variation(each));
+                boxes.push_back(BoxOf(Session().selection->Get().As<Furniture>()));
+                if (each != corner) continue;
+                const Box& box = boxes.back();
+                EXPECT_NEAR(std::min(box.min.x, 4 - box.max.x), .1f, .02f);
+                EXPECT_NEAR(std::min(box.min.z, 4 - box.max.z), .1f, .02f);
+            }
+            EXPECT_GT(glm::distance(boxes[2].Center(), boxes[isFirst ? 0 : 1].Center()), 1) << "each in its own corner";
+            EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "");
+            while (Session().History().CanUndo()) Session().History().Undo();
+        }
+}
+
 TEST_F(Adding, ByTheButtonACookerHoodComesAboveTheHob) {
     for (const char* id : {"h90-w61-d61-base-hob", "513", "501"}) {
         std::vector<Box> boxes;
