@@ -55,7 +55,7 @@ void ConnectPlan() {
     AppScreen::RegisterView<RealEstate2DView>();
     WallController::TrySetLength.Set(WallSizes::TryTypeLength);
     WallController::TrySetDepth.Set(WallSizes::TrySetDepth);
-    AbstractRoomController::TrySetLength.Set(RoomSizes::TrySet);
+    AbstractRoomController::TrySetLength.Set(RoomSizes::TryType);
     AbstractRoomController::TryMoveWall.Set(WallSizes::TryMoveWall);
     AbstractRoomController::RemoveWalls.Set([](const std::vector<Ref<Wall>>& walls) { WallCorners::Remove(walls); });
     AbstractRoomController::WallDrawing.Set([](LevelController& level) -> Drag* { return &WallDrag::Of(level); });

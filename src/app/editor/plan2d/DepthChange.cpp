@@ -87,6 +87,7 @@ bool DepthChange::Try() {
     return PlanEdit::Try([&] {
         if (!TryAll()) return false;
         PlanLayout::CloseSteps(level_);
+        PlanLayout::LineUpFaces(level_);
         return true;
     });
 }

@@ -5,11 +5,15 @@
 
 #include "app/editor/plan2d/PlanEdit.h"
 #include "app/editor/plan2d/WallSiblings.h"
+#include "app/editor/plan2d/WallSizes.h"
 #include "document/core/VectorUtils.h"
+#include "document/model/FloorOutline.h"
 
 namespace app {
 
 namespace {
+
+constexpr float kUnlike = .025f, kSame = 5e-4f, kAcross = 1e-3f;
 
 // Between two walls that could be in line. Those that a hand has made are locked.
 bool IsStep(const Wall& wall) {
@@ -21,6 +25,18 @@ bool IsStep(const Wall& wall) {
     return !ways[0].empty() && !ways[1].empty() && std::ranges::all_of(ways[0], [&](Vec2 one) {
         return std::ranges::all_of(ways[1], [&](Vec2 other) { return glm::dot(one, other) < 0; });
     });
+}
+
+// How long it is where the walls at its ends, one of them thicker, have a face in line; 0 where their middles belong in
+// line.
+float FlushLength(const Wall& step) {
+    std::array<float, 2> depths{};
+    for (const ClickZone end : {ClickZone::Start, ClickZone::End})
+        for (const WallTip& tip : WallTip{&const_cast<Wall&>(step), end}.Siblings())
+            if (AreSquare(*tip.wall, step))
+                depths[end == ClickZone::End] = std::max(depths[end == ClickZone::End], tip.wall->Depth());
+    const float length = std::abs(depths[0] - depths[1]) / 2;
+    return length > kUnlike && std::abs(length - step.Length()) < kUnlike ? length : 0;
 }
 
 // Neither a step nor a slanted wall can change what a length is measured to.
@@ -54,6 +70,64 @@ bool PlanLayout::TryAll(LevelController& level, const std::vector<PlanSpan>& typ
     for (const PlanSpan& each : typed)
         if (auto now = each.Anew(level)) now->typed = each.typed, again.push_back(std::move(*now));
     return again.size() == typed.size() && Try(level, again, slack, false);
+}
+
+void PlanLayout::LineUpFaces(LevelController& level) {
+    for (const PlanSpan& span : PlanSpan::Typed(level))
+        while (!span.face && LineUpFaces(level, *span.room, span.along)) {
+        }
+}
+
+bool PlanLayout::LineUpFaces(LevelController& level, const Room& room, Vec2 along) {
+    struct Joint {
+        Ref<Wall> wall;  // that parts from the other one
+        Vec2 way;
+    };
+    LevelPlan& plan = level.Plan();
+    const std::vector<Ref<Wall>>& walls = plan.Of(room).shape.walls;
+    // Where its face is, and on which side the room.
+    const auto faceOf = [&](const Wall& wall) {
+        const bool isAhead = plan.RoomAt(wall.Center() + along * (wall.Depth() / 2 + .05f)).Get() == &room;
+        return std::pair(glm::dot(wall.Center(), along) + (isAhead ? .5f : -.5f) * wall.Depth(), isAhead);
+    };
+    std::vector<Joint> joints;
+    const auto consider = [&](const Ref<Wall>& thick, const Ref<Wall>& thin) {
+        if (thick->Depth() - thin->Depth() < 2 * kUnlike || !AreParallel(*thick, *thin) ||
+            std::abs(glm::dot(thick->Vector(), along)) > kAcross || !plan.IsExteriorWall(*thick) ||
+            plan.IsExteriorWall(*thin))
+            return;
+        const auto [place, isAhead] = faceOf(*thick);
+        const auto [other, isOtherAhead] = faceOf(*thin);
+        const Vec2 way = along * (other - place);
+        if (isAhead == isOtherAhead && std::abs(other - place) > kSame && std::abs(other - place) <= LongestStep)
+            joints.push_back({thick, way}), joints.push_back({thin, -way});
+    };
+    for (size_t i = 0, count = walls.size(); i < count; i++) {
+        // There may be a step between them.
+        const bool hasStep = walls[(i + 1) % count]->Length() <= LongestStep;
+        const Ref<Wall>&one = walls[i], &next = walls[(i + 1 + hasStep) % count];
+        consider(one, next), consider(next, one);
+    }
+    const auto corners = [&] {
+        const RoomShape& now = level.Plan().Of(room).shape;
+        return FloorOutline(now.shape, DepthsOf(now.walls)).Corners().size();
+    };
+    const auto stepsInFronts = [&] {
+        return level.GetLevel()
+            .Walls()
+            .FindAll(
+                [&](const Wall& wall) { return wall.Length() <= LongestStep && level.Plan().IsExteriorWall(wall); })
+            .size();
+    };
+    const size_t cornersBefore = corners(), stepsBefore = stepsInFronts(), typed = PlanSpan::Typed(level).size();
+    return std::ranges::any_of(joints, [&](const Joint& joint) {
+        return PlanEdit::Try([&] {
+            if (!WallSizes::TryMoveWall(joint.wall, joint.way)) return false;
+            const auto now = PlanSpan::Typed(level);
+            return now.size() == typed && TryAll(level, now) && corners() < cornersBefore &&
+                   stepsInFronts() <= stepsBefore;
+        });
+    });
 }
 
 void PlanLayout::CloseSteps(LevelController& level) {
@@ -152,8 +226,10 @@ bool PlanLayout::Fits(const PlanSpan& span) const {
 // A recess or a shaft, at whose back or front no typed length ends, was never in line.
 void PlanLayout::PlaceInLine() {
     for (const auto& [wall, start, end] : walls_)
-        if (std::abs(wall->Vector()[axis_]) > .5f && isTyped_[start] && isTyped_[end] && IsStep(*wall))
-            Place(start, end, corners_[start][axis_] - corners_[end][axis_]);
+        if (std::abs(wall->Vector()[axis_]) > .5f && isTyped_[start] && isTyped_[end] && IsStep(*wall)) {
+            const float now = corners_[end][axis_] - corners_[start][axis_];
+            Place(start, end, std::copysign(FlushLength(*wall), now) - now);
+        }
 }
 
 void PlanLayout::Settle() {

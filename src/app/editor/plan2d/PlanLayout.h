@@ -15,8 +15,12 @@ public:
     static bool TryAll(LevelController& level, const std::vector<PlanSpan>& typed, float slack = 5e-4f);
     // Takes back those steps where all typed lengths hold without them.
     static void CloseSteps(LevelController& level);
+    // Where a thick outer wall goes on in one line as a thinner one between rooms, a room with a typed size has both as
+    // one straight side, as in most plans of houses that aren't a rectangle.
+    static void LineUpFaces(LevelController& level);
 
 private:
+    static bool LineUpFaces(LevelController& level, const Room& room, Vec2 along);
     static bool Try(LevelController& level, const std::vector<PlanSpan>& typed, float slack, bool closesStepsFirst);
 
     // Along x (axis 0) or y (1).

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/editor/plan2d/PlanEdit.h"
+#include "app/editor/plan2d/PlanLayout.h"
 #include "app/editor/plan2d/SpanChange.h"
 #include "app/editor/plan2d/WallMover.h"
 #include "app/editor/plan2d/WallSizes.h"
@@ -86,6 +87,14 @@ bool MoveWalls(const RoomShape& shape, const Side& side, int axis, float outward
 
 bool RoomSizes::TrySet(Room& room, int axis, float metres, Ref<Room>& against) {
     return PlanEdit::Try([&] { return Set(room, axis, metres, against); });
+}
+
+bool RoomSizes::TryType(Room& room, int axis, float metres, Ref<Room>& against) {
+    return PlanEdit::Try([&] {
+        if (!Set(room, axis, metres, against)) return false;
+        PlanLayout::LineUpFaces(*AbstractController::For<AbstractRoomController>(&room)->ParentLevel());
+        return true;
+    });
 }
 
 bool RoomSizes::Set(Room& room, int axis, float metres, Ref<Room>& against) {

@@ -15,6 +15,9 @@ public:
     // or a part of the open one; false, and nothing has changed, when it can't be had. `against`: the room whose typed
     // size would be another one then, if that is why.
     static bool TrySet(Room& room, int axis, float metres, Ref<Room>& against);
+    // The same for who types it: the room is as long everywhere, also where a thick wall of its side goes on as a thin
+    // one.
+    static bool TryType(Room& room, int axis, float metres, Ref<Room>& against);
 
 private:
     static bool Set(Room& room, int axis, float metres, Ref<Room>& against);

@@ -14,6 +14,7 @@
 #include "document/core/PolyLabel.h"
 #include "document/core/VectorUtils.h"
 #include "document/core/XmlWriter.h"
+#include "document/model/FloorOutline.h"
 #include "support/Wished.h"
 
 namespace app {
@@ -2229,6 +2230,81 @@ TEST(WallChanges, TheRoomsOfAnyHouseHaveWhatWasTypedInAnyOrder) {
                         outer += AreSquare(*tip.wall, *wall) && home.Shown().Plan().IsExteriorWall(*tip.wall);
                 EXPECT_TRUE(wall->Length() > .2f || !home.Shown().Plan().IsExteriorWall(*wall) || outer < 2);
             }
+            EXPECT_EQ(FaultsOf(home), "");
+        }
+}
+
+// Traced on the middle lines, though in the drawing one side of the living room is a single straight one.
+TEST(WallChanges, ARoomAtTheInnerCornerOfAHouseIsAsLongAsTypedEverywhere) {
+    struct House {
+        std::vector<std::pair<Vec2, Vec2>> walls;
+        std::vector<std::pair<Vec2, Vec2>> rooms;  // places and sizes
+        float outer, inner;
+    };
+    const House u{{{{0, 0}, {12.9f, 0}},
+                   {{0, 0}, {0, 8.1f}},
+                   {{0, 8.1f}, {4.4f, 8.1f}},
+                   {{4.4f, 8.1f}, {4.4f, 4.2f}},
+                   {{4.4f, 4.2f}, {8.9f, 4.2f}},
+                   {{8.9f, 4.2f}, {8.9f, 9.5f}},
+                   {{8.9f, 9.5f}, {12.9f, 9.5f}},
+                   {{12.9f, 9.5f}, {12.9f, 0}},
+                   {{0, 4.2f}, {4.4f, 4.2f}},
+                   {{8.9f, 4.2f}, {12.9f, 4.2f}},
+                   {{3.7f, 0}, {3.7f, 4.2f}},
+                   {{9.4f, 0}, {9.4f, 4.2f}},
+                   {{8.9f, 6.5f}, {12.9f, 6.5f}}},
+                  {{{6, 2}, {5.6f, 4}},
+                   {{2, 2}, {3.5f, 4}},
+                   {{11, 2}, {3.3f, 4}},
+                   {{2, 6}, {4.1f, 3.6f}},
+                   {{11, 5.5f}, {3.7f, 2.2f}},
+                   {{11, 8}, {3.7f, 2.8f}}},
+                  .3f,
+                  .1f};
+    const House l{{{{0, 0}, {9, 0}},
+                   {{0, 0}, {0, 8}},
+                   {{0, 8}, {4, 8}},
+                   {{4, 8}, {4, 4.5f}},
+                   {{4, 4.5f}, {9, 4.5f}},
+                   {{9, 4.5f}, {9, 0}},
+                   {{0, 4.5f}, {4, 4.5f}},
+                   {{3.2f, 0}, {3.2f, 4.5f}}},
+                  {{{6, 2}, {5.1f, 4.2f}}, {{2, 2}, {3, 4.2f}}, {{2, 6}, {3.6f, 3.1f}}},
+                  .36f,
+                  .12f};
+    for (const House* house : {&u, &l})
+        for (unsigned seed = 0; seed < 4; seed++) {
+            SCOPED_TRACE(Concat(house == &u ? "U " : "L ", seed));
+            Home home(PlanOfRooms());
+            DrawAnew(home, house->walls);
+            const auto setDepths = [&] {
+                for (const Ref<Wall>& wall : home.level.Walls().FindAll([](const Wall&) { return true; }))
+                    if (home.level.Walls().Contains(wall) && wall->Length() > .2f)
+                        EXPECT_TRUE(WallSizes::TrySetDepth(
+                            wall, home.Shown().Plan().IsExteriorWall(*wall) ? house->outer : house->inner));
+            };
+            if (seed % 2 == 0) setDepths();
+            std::vector<std::pair<size_t, int>> order;
+            for (size_t i = 0; i < house->rooms.size(); i++)
+                for (const int axis : {0, 1}) order.emplace_back(i, axis);
+            if (seed > 0) std::shuffle(order.begin(), order.end(), std::mt19937(seed));
+            std::vector<Ref<Room>> rooms;
+            for (const auto& [place, size] : house->rooms) rooms.push_back(home.Shown().Plan().RoomAt(place));
+            Ref<Room> against;
+            for (const auto& [room, axis] : order)
+                EXPECT_TRUE(RoomSizes::TryType(*rooms[room], axis, house->rooms[room].second[axis], against));
+            if (seed % 2 == 1) setDepths();
+            for (const auto& [room, axis] : order)
+                EXPECT_NEAR(PlanSpan::Of(*rooms[room], home.Shown(), axis)->SettledLength(),
+                            house->rooms[room].second[axis], 5e-4f)
+                    << room << " " << axis;
+            for (const auto& room : rooms) {
+                const RoomShape& shape = home.Shown().Plan().Of(*room).shape;
+                EXPECT_EQ(FloorOutline(shape.shape, DepthsOf(shape.walls)).Corners().size(), 4u);
+            }
+            for (const Wall* wall : home.level.Walls())
+                EXPECT_TRUE(wall->Length() > .2f || !home.Shown().Plan().IsExteriorWall(*wall)) << "a step in a front";
             EXPECT_EQ(FaultsOf(home), "");
         }
 }
