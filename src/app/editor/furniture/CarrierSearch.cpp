@@ -52,8 +52,12 @@ Tags CarriersOf(const FurnitureInfo& kind) {
 class Search {
 public:
     Search(const DraggableFurnitureController& item, const DraggableFurnitureController& carrier,
-           const AbstractRoomController& room)
-        : item_(item), carrier_(carrier), stacking_(item), search_(item.Item(), room, &carrier.Item()) {
+           const AbstractRoomController& room, bool isSeen)
+        : item_(item),
+          carrier_(carrier),
+          isSeen_(isSeen),
+          stacking_(item),
+          search_(item.Item(), room, &carrier.Item()) {
         const auto box = carrier.CornersAt(carrier.DomainPlacement());
         middle_ = (box[0] + box[7]) / 2.f;
     }
@@ -97,12 +101,13 @@ private:
     std::optional<ItemPlacement> Near(const ItemPlacement& start, float reach, bool staysInRow) const {
         const auto isFit = [&](const ItemPlacement& place) {
             return Point::Distance(place.point, start.point) < reach && IsLevel(place, start.offset) &&
-                   search_.IsInSight(place);
+                   (!isSeen_ || search_.IsInSight(place));
         };
         return search_.OnCarrier(start, isFit, staysInRow);
     }
 
     const DraggableFurnitureController &item_, &carrier_;
+    bool isSeen_;
     Stacking stacking_;
     PlaceSearch search_;
     Vec3 middle_;
@@ -124,10 +129,12 @@ std::optional<ItemPlacement> CarrierSearch::Find(const DraggableFurnitureControl
         const bool isInUse = Has(*each->Info(), "KitchenSink") || Has(*each->Info(), "Cooktop");
         return std::pair(isInUse, glm::distance(each->GetBoxCenter(), now));
     });
-    for (const std::string_view tag : tags)
-        for (const auto* carrier : carriers)
-            if (Has(*carrier->Info(), tag))
-                if (const auto place = Search(item, *carrier, room).Run()) return place;
+    // Rather out of sight than on the floor.
+    for (const bool isSeen : {true, false})
+        for (const std::string_view tag : tags)
+            for (const auto* carrier : carriers)
+                if (Has(*carrier->Info(), tag) && (isSeen || PlaceSearch::CanTurnTo(*carrier, item.GetBoxCenter())))
+                    if (const auto place = Search(item, *carrier, room, isSeen).Run()) return place;
     return {};
 }
 

@@ -396,7 +396,10 @@ std::optional<ItemPlacement> PlaceSearch::BesideAtWall(const ItemPlacement& orig
         return x - half > wall.left - .001f && x + half < wall.right + .001f;
     };
     const auto isSeenAtWall = [&](const ItemPlacement& place) { return isAtWall(place) && IsInSight(place); };
-    const auto obstacles = RoomObstacles::In(room_, ObstaclesFor(original).front(), except_);
+    auto obstacles = RoomObstacles::In(room_, ObstaclesFor(original).front(), except_);
+    // What a bed keeps clear beside it is the nightstand's place.
+    if (kind->IsNightstand())
+        for (FurnitureArea& each : obstacles) each.spacing = {};
     auto place = Find(original, obstacles, isSeenAtWall, true, true);
     if (EditorHelper::Is3D())
         place = SeenUnlessFarther(place, Find(original, obstacles, isAtWall, true, true), original.point);
@@ -422,9 +425,16 @@ std::optional<ItemPlacement> PlaceSearch::BesideBed(const ItemPlacement& now, fl
             bed = each;
     }
     if (!bed) return {};
-    const Vec3 toFoot = TurnAbout(kUp, bed->Rotation()) * kForward * FurnitureDimensions::SizeOf(*bed).z;
-    const Point head = now.plain->ProjectTo2D(now.plain->ProjectTo3D(bed->Position()) - toFoot);
+    const Vec3 toFoot = TurnAbout(kUp, bed->Rotation()) * kForward;
+    const auto behindMiddle = [&](float metres) {
+        return now.plain->ProjectTo2D(now.plain->ProjectTo3D(bed->Position()) - toFoot * metres);
+    };
+    const float length = FurnitureDimensions::SizeOf(*bed).z, depth = FurnitureDimensions::SizeOf(item_).z;
+    const Point head = behindMiddle(length);
     if (Point::Distance(now.point, head) > reach) return {};
+    // Rather at the bed's wall than at one behind that, where an L-shaped room goes on.
+    const ItemPlacement atWall{now.plain, behindMiddle((length - depth) / 2), now.offset, bed->Rotation()};
+    if (const auto place = BesideAtWall(atWall)) return place;
     const auto seen = AgainstWall(now, head);
     if (!seen || !EditorHelper::Is3D()) return seen;
     return SeenUnlessFarther(seen, AgainstWall(now, head, Unseen), head);
@@ -457,6 +467,13 @@ bool PlaceSearch::IsFree(const ItemPlacement& place) const {
 
 bool PlaceSearch::IsInSight(const ItemPlacement& place) const {
     return SightOf(place) >= (glm::length(FurnitureDimensions::SizeOf(item_)) < kSmall ? AllOnScreen : MiddleSeen);
+}
+
+bool PlaceSearch::CanTurnTo(const AbstractController& other, Vec3 inSight) {
+    LevelController* level = other.ParentLevel();
+    return EditorHelper::Is3D() && level &&
+           RoomSearch::GetRoomByPosition(other.GetBoxCenter(), *level) ==
+               RoomSearch::GetRoomByPosition(inSight, *level);
 }
 
 std::optional<ItemPlacement> PlaceSearch::Beside(const ItemPlacement& wanted) const {

@@ -44,6 +44,8 @@ public:
     bool IsFree(const ItemPlacement& place) const;
     // All of a small thing is seen, of a large one at least the middle.
     bool IsInSight(const ItemPlacement& place) const;
+    // Whether an item may come to that thing out of sight: in 3D the camera turns to it, but through no wall.
+    static bool CanTurnTo(const AbstractController& other, Vec3 inSight);
     // For what takes another's place on a wall: at most half a metre along it, so that it isn't in its neighbours.
     std::optional<ItemPlacement> Beside(const ItemPlacement& wanted) const;
     // The nearest place that is in a room or between the ends of its wall, whatever stands there.

@@ -127,8 +127,10 @@ std::optional<ItemPlacement> SeatSearch::Find(const Furniture& chair, const Abst
     auto tables = TablesFor(chair, room);
     const Vec3 now = room.Floor()->ProjectTo3D(chair.Position());
     std::ranges::stable_sort(tables, {}, [&](const auto* each) { return glm::distance(each->GetBoxCenter(), now); });
-    for (const auto* table : tables)
-        if (const auto seat = FreeSeatAt(*table, chair, room)) return seat;
+    for (const bool isSeen : {true, false})
+        for (const auto* table : tables)
+            if (isSeen || PlaceSearch::CanTurnTo(*table, now))
+                if (const auto seat = FreeSeatAt(*table, chair, room, isSeen)) return seat;
     return {};
 }
 

@@ -515,6 +515,16 @@ TEST_F(Adding, ByTheButtonBedsStandAtAWallNightstandsBesideThemAndCabinetsInARow
     EXPECT_EQ(Shown(cooker).ParentPlain(), Shown(base).ParentPlain());
 }
 
+TEST_F(Adding, ByTheButtonANightstandStandsBesideABedBehindWhoseWallTheRoomGoesOn) {
+    OpenPlan(PackagedHome("Corner1"));
+    const auto bed = Put("801", *RoomNumber().Floor(), {0, 0}, 270);
+    Change([&] { bed->SetPosition({2.9f - FurnitureDimensions::SizeOf(*bed).z / 2, 3.3f}); });
+    ByButton(First("Nightstand"));
+    const auto nightstand = Session().selection->Get().As<Furniture>();
+    EXPECT_EQ(nightstand->Rotation(), bed->Rotation());
+    EXPECT_NEAR(BoxOf(nightstand).min.z, BoxOf(bed).max.z, .01f);
+}
+
 TEST_F(Adding, ByTheButtonAKettleComesOntoTheWorktopBesideSinkAndHobAndAPlateOntoTheTable) {
     std::vector<Ref<Furniture>> all;
     for (const char* id :
@@ -938,6 +948,17 @@ TEST_F(Adding, In3DWhatBelongsToAWallComesToTheOneBehindThePersonWhenNoOtherIsFr
     EXPECT_LT(BoxOf(Session().selection->Get().As<Furniture>()).min.z, .11f);
 }
 
+TEST_F(Adding, In3DALampForTablesRatherComesOntoOneOutOfSightThanOntoTheFloor) {
+    Open3D();
+    const auto seen = Put("746", *RoomNumber().Floor(), {2, 3.6f}),
+               behind = Put("746", *RoomNumber().Floor(), {3, .4f});
+    Look({2, 1.6f, 1}, {2, .9f, 3});
+    for (const auto& nightstand : {seen, behind}) {
+        ByButton(Variation("845"));
+        EXPECT_TRUE(Stacking(Shown(Session().selection->Get().As<Furniture>())).RestsOn(Shown(nightstand)));
+    }
+}
+
 TEST_F(Adding, ByTheButtonAChairComesToTheFarSideOfItsTableWhenOnlyThatIsOnTheScreen) {
     Open3D();
     Put("761", *RoomNumber().Floor(), {2, 2});
@@ -945,6 +966,23 @@ TEST_F(Adding, ByTheButtonAChairComesToTheFarSideOfItsTableWhenOnlyThatIsOnTheSc
     ByButton(First("DiningChair"));
     const auto chair = Session().selection->Get().As<Furniture>();
     EXPECT_AT(chair->Position(), chair->Position().X, 2 + .45f + chair->Depth() / 2);
+}
+
+TEST_F(Adding, In3DChairsComeToTheirTableAlsoOutOfSightButToNoneBehindAWall) {
+    Open3D(PlanOfRooms(2));
+    BaseEditorView::Current()->SetViewRoom(BaseEditorView::ViewLevel());
+    Put("761", *RoomNumber(1).Floor(), {6, 2});
+    const auto add = [&] {
+        Look({2, 1.6f, 1.5f}, {2, .9f, 3});
+        ByButton(First("DiningChair"));
+        return BoxOf(Session().selection->Get().As<Furniture>());
+    };
+    EXPECT_LT(add().max.x, 4);
+    const Box table = BoxOf(Put("761", *RoomNumber().Floor(), {2, 2}));
+    for (int i = 0; i < 4; i++) {
+        const Box chair = add();
+        EXPECT_LT(glm::length(glm::max(glm::max(chair.min - table.max, table.min - chair.max), Vec3(0))), .01f) << i;
+    }
 }
 
 TEST_F(Adding, ByTheButtonASideboardStandsAtAWallAlsoOutOfSight) {
