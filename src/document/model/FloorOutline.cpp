@@ -147,51 +147,54 @@ FloorOutline::FloorOutline(const std::vector<Vec2>& outline, const std::vector<f
     while (IsCutInTwo(isClockwise)) {
     }
     if (isClockwise && corners_.size() > 4)
-        for (size_t i = 0; i < outline.size(); i++) LeaveOutWall(i, outline, depths[i % depths.size()]);
+        for (size_t i = 0; i < outline.size(); i++)
+            while (LeaveOutWall(i, outline, depths[i % depths.size()])) {
+            }
     for (size_t i = corners_.size(); i-- > 0;)
         if (IsOnTheWay(i)) corners_.erase(corners_.begin() + long(i)), edges_.erase(edges_.begin() + long(i));
     if (SignedArea(corners_) * (isClockwise ? -1 : 1) < kLeastFloor) corners_.clear(), edges_.clear();
 }
 
-// At right angles: what lies between its ends and its faces is no floor.
-void FloorOutline::LeaveOutWall(size_t number, const std::vector<Vec2>& outline, float depth) {
+// At right angles: what lies between its ends and its faces is no floor. One such place after the other.
+bool FloorOutline::LeaveOutWall(size_t number, const std::vector<Vec2>& outline, float depth) {
     const size_t count = outline.size(), corners = corners_.size();
     const auto at = [&](size_t i) { return outline[i % count]; };
     const auto isStraight = [&](size_t i) {
         const Vec2 way = glm::abs(at(i + 1) - at(i));
         return std::min(way.x, way.y) < float(kNone);
     };
-    if (!isStraight(number) || !isStraight(number + 1) || !isStraight(number + count - 1)) return;
+    if (!isStraight(number) || !isStraight(number + 1) || !isStraight(number + count - 1)) return false;
     const Exact from = at(number), way = Exact(at(number + 1)) - from;
     const double length = glm::length(way), face = depth / 2.;
-    if (length < kNone) return;
+    if (length < kNone) return false;
     const Exact along = way / length, inwards(along.y, -along.x);
-    const auto place = [&](Vec2 point) {
-        return Exact(glm::dot(Exact(point) - from, along), glm::dot(Exact(point) - from, inwards));
+    const auto place = [&](size_t corner) {
+        const Exact there = Exact(corners_[corner % corners]) - from;
+        return Exact(glm::dot(there, along), glm::dot(there, inwards));
     };
     constexpr double kWithin = 1e-4;
     const auto isWithin = [&](size_t corner) {
-        const Exact there = place(corners_[corner % corners]);
+        const Exact there = place(corner);
         return there.x > kWithin && there.x < length - kWithin && std::abs(there.y) < face - kWithin;
     };
-    // Those within it are one after another; the ways to and from them cross its face.
-    size_t first = 0;
-    while (first < corners && (!isWithin(first) || isWithin(first + corners - 1))) first++;
-    if (first == corners) return;
-    size_t last = first;
-    while (isWithin(last + 1)) last++;
-    const Exact before = place(corners_[(first + corners - 1) % corners]),
-                after = place(corners_[(last + 1) % corners]);
-    if (before.y < face - kWithin || after.y < face - kWithin) return;
-    const auto onFace = [&](size_t corner) {
-        return Vec2(from + along * place(corners_[corner % corners]).x + inwards * face);
-    };
-    const Vec2 entry = onFace(first), exit = onFace(last);
-    std::vector<Vec2> left{entry, exit};
-    std::vector<size_t> edges{number, edges_[last % corners]};
-    for (size_t i = last + 1; i < first + corners; i++)
-        left.push_back(corners_[i % corners]), edges.push_back(edges_[i % corners]);
-    corners_ = std::move(left), edges_ = std::move(edges);
+    for (size_t first = 0; first < corners; first++) {
+        // Those within it are one after another; the ways to and from them cross its face.
+        if (!isWithin(first) || isWithin(first + corners - 1)) continue;
+        size_t last = first;
+        while (isWithin(last + 1)) last++;
+        const auto isSquare = [&](Exact outside, Exact inside) {
+            return outside.y > face - kWithin && std::abs(outside.x - inside.x) < kWithin;
+        };
+        if (!isSquare(place(first + corners - 1), place(first)) || !isSquare(place(last + 1), place(last))) continue;
+        const auto onFace = [&](size_t corner) { return Vec2(from + along * place(corner).x + inwards * face); };
+        std::vector<Vec2> left{onFace(first), onFace(last)};
+        std::vector<size_t> edges{number, edges_[last % corners]};
+        for (size_t i = last + 1; i < first + corners; i++)
+            left.push_back(corners_[i % corners]), edges.push_back(edges_[i % corners]);
+        corners_ = std::move(left), edges_ = std::move(edges);
+        return true;
+    }
+    return false;
 }
 
 // From the corner before it to the next one.

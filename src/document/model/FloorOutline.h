@@ -24,7 +24,7 @@ public:
 private:
     bool IsOnTheWay(size_t corner) const;
     // Beside a step within a corner, the wall there covers more than its own edge tells.
-    void LeaveOutWall(size_t number, const std::vector<Vec2>& outline, float depth);
+    bool LeaveOutWall(size_t number, const std::vector<Vec2>& outline, float depth);
     // The larger part is left.
     bool IsCutInTwo(bool isClockwise);
 

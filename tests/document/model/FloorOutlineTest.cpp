@@ -43,6 +43,11 @@ TEST(FloorOutline, IsWhatTheWallsLeave) {
          {.2f},
          6,
          11.59f},
+        {"a thick wall parted from a thin one at either end",
+         {{0, .1f}, {0, 4}, {4, 4}, {4, .1f}, {4, 0}, {0, 0}},
+         {.14f, .36f, .14f, .36f, .36f, .36f},
+         4,
+         3.86f * 3.64f},
         {"nothing", {{0, 0}, {0, 4}, {.15f, 4}, {.15f, 0}}, {.2f}, 0, 0},
         {"nothing that one could see", {{0, 0}, {0, 4}, {.2001f, 4}, {.2001f, 0}}, {.2f}, 0, 0},
     };

@@ -17,6 +17,21 @@ constexpr float kUnlike = .025f;                                   // by so much
 constexpr float kAcross = 1e-3f, kAllButStraight = 5e-3f;          // cosines of angles
 constexpr int kMostTurns = 12;                                     // within one: those that come to an end need up to 8
 
+// An outer wall from one of its ends on, with those that go on in its line: a front stays one.
+std::vector<Ref<Wall>> FrontFrom(const WallTip& end, LevelPlan& plan) {
+    std::vector<Ref<Wall>> front{end.wall};
+    for (WallTip at = end.Other();;) {
+        const auto siblings = at.Siblings();
+        const auto next = std::ranges::find_if(siblings, [&](const WallTip& tip) {
+            return AreParallel(*tip.wall, *at.wall) && tip.wall->Depth() == at.wall->Depth() &&
+                   plan.IsExteriorWall(*tip.wall) && !std::ranges::count(front, tip.wall);
+        });
+        if (next == siblings.end()) return front;
+        front.push_back(next->wall);
+        at = next->Other();
+    }
+}
+
 }  // namespace
 
 SpanChange::SpanChange(LevelController& level, PlanSpan span)
@@ -76,7 +91,7 @@ bool SpanChange::KeepUnlike(float metres) const {
 
 bool SpanChange::StepWhereThinner(float metres) {
     struct Joint {
-        Ref<Wall> wall;  // of the two the one that parts from the other
+        std::vector<Ref<Wall>> walls;  // of the two the one that parts from the other, with its front
         Vec2 offset;
     };
     std::vector<Joint> joints;
@@ -88,12 +103,17 @@ bool SpanChange::StepWhereThinner(float metres) {
             for (const WallTip& next : WallTip{wall, end}.Siblings())
                 if (const float aside = (wall->Depth() - next.wall->Depth()) / 2;
                     aside > kUnlike && AreParallel(*next.wall, *wall) && !plan.IsExteriorWall(*next.wall))
-                    joints.push_back({isOuter ? Ref<Wall>(wall) : next.wall, span_.along * aside});
+                    joints.push_back(
+                        {isOuter ? FrontFrom({wall, end}, plan) : std::vector{next.wall}, span_.along * aside});
     }
     // Typed lengths then say on which side, and whether there is a step at all.
     const auto part = [&](const std::vector<Joint>& some) {
         const auto layOut = [&](float way) {
-            const auto move = [&](const Joint& each) { return WallSizes::TryMoveWall(each.wall, each.offset * way); };
+            const auto move = [&](const Joint& joint) {
+                return std::ranges::all_of(joint.walls, [&](const Ref<Wall>& each) {
+                    return WallSizes::TryMoveWall(each, joint.offset * way);
+                });
+            };
             return std::ranges::all_of(some, move) && PlanLayout::TryAll(level_, Now(metres), kTakenUp);
         };
         return Restore(metres, [&] { return layOut(1); }) || Restore(metres, [&] { return layOut(-1); });

@@ -2219,9 +2219,11 @@ TEST(WallChanges, TheRoomsOfAnyHouseHaveWhatWasTypedInAnyOrder) {
                 for (const int axis : {0, 1}) all.push_back({home.Shown().Plan().RoomAt(place), axis, size[axis]});
             std::shuffle(all.begin(), all.end(), std::mt19937(seed));
             Ref<Room> against;
-            for (const auto& [room, axis, length] : all) EXPECT_TRUE(RoomSizes::TrySet(*room, axis, length, against));
+            for (const auto& [room, axis, length] : all) EXPECT_TRUE(RoomSizes::TryType(*room, axis, length, against));
             for (const auto& [room, axis, length] : all)
                 EXPECT_NEAR(PlanSpan::Of(*room, home.Shown(), axis)->SettledLength(), length, 5e-4f);
+            for (const Room* room : home.level.Rooms())
+                EXPECT_EQ(AbstractController::For<AbstractRoomController>(room)->Shape().size(), 4) << "a pillar";
             // No front has a step.
             for (Wall* wall : home.level.Walls()) {
                 int outer = 0;
@@ -2307,6 +2309,26 @@ TEST(WallChanges, ARoomAtTheInnerCornerOfAHouseIsAsLongAsTypedEverywhere) {
                 EXPECT_TRUE(wall->Length() > .2f || !home.Shown().Plan().IsExteriorWall(*wall)) << "a step in a front";
             EXPECT_EQ(FaultsOf(home), "");
         }
+}
+
+// Three rooms above each other, and one beside the lowest: the outer wall of the upper two goes on as a thin one.
+TEST(WallChanges, AFrontStaysOneWhereItPartsFromAThinWall) {
+    Home home(PlanOfRooms());
+    DrawAnew(home, {{{0, 0}, {6.8f, 0}},
+                    {{6.8f, 0}, {6.8f, 9.6f}},
+                    {{6.8f, 9.6f}, {3.4f, 9.6f}},
+                    {{3.4f, 9.6f}, {3.4f, 3.2f}},
+                    {{3.4f, 3.2f}, {0, 3.2f}},
+                    {{0, 3.2f}, {0, 0}},
+                    {{3.4f, 0}, {3.4f, 3.2f}},
+                    {{3.4f, 3.2f}, {6.8f, 3.2f}},
+                    {{3.4f, 6.4f}, {6.8f, 6.4f}}});
+    for (Wall* wall : home.level.Walls()) wall->SetDepth(home.Shown().Plan().IsExteriorWall(*wall) ? .3f : .115f);
+    Ref<Room> against;
+    for (const float y : {4.8f, 1.6f})
+        EXPECT_TRUE(RoomSizes::TrySet(*home.Shown().Plan().RoomAt({5, y}), 0, 3.3f, against));
+    for (const float y : {1.6f, 4.8f, 8.f})
+        EXPECT_NEAR(PlanSpan::Of(*home.Shown().Plan().RoomAt({5, y}), home.Shown(), 0)->SettledLength(), 3.3f, 5e-4f);
 }
 
 TEST(WallChanges, WhereAWallWasRemovedTheOthersAreWhole) {
