@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/editor/finishes/ApplyMaterialToAll.h"
+#include "app/editor/walls/WallSideController.h"
 #include "app/state/EditStep.h"
 #include "document/catalog/FurnitureInfo.h"
 #include "document/catalog/UsageStatsStorage.h"
@@ -20,6 +21,17 @@ UsageStatsStorage* WallUsage() {
 UsageStatsStorage* FloorUsage() {
     static auto* usage = new UsageStatsStorage("ReplaceFloorMaterial");
     return usage;
+}
+
+// In a corner where walls of unlike thickness meet, a face can go on in a short piece. Nobody takes that for a wall.
+void PaintStripsBeside(const WallSideController& face, const Ref<MaterialData>& finish) {
+    constexpr float kWidest = .2f;  // metres
+    for (const bool isRight : {true, false})
+        for (auto* next = face.NextInLine(isRight); next; next = next->NextInLine(isRight)) {
+            const WallStretch strip = next->Extent();
+            if (strip.right - strip.left > kWidest) break;
+            next->Side().SetMaterial(finish);
+        }
 }
 
 }  // namespace
@@ -54,6 +66,7 @@ void ReplaceWallMaterial::SetValue(Ref<MaterialData> value) {
     const EditStep step;
     lastSelectedMaterial_ = value;
     if (applyToAll_) Make<ApplyMaterialToAllWalls>(value, Target().As<WallSide>())->Click();
+    if (const auto* face = AbstractController::For<WallSideController>(Target().Get())) PaintStripsBeside(*face, value);
     if (Target()) MaterialList::SetValue(value);
     else if (applyToAll_) Chosen.Raise(*this);
 }

@@ -78,8 +78,8 @@ private:
     // The side of a room may begin within a thicker wall that stands at its corner. One sees and types it as a whole.
     Face WithHidden(Face face) const {
         const AbstractRoomController* room = face.controller->ParentRoom();
-        if (!wall_.IsExteriorWall() || wall_.ActiveRoomSide() || EditorHelper::isDesignProject2D || !room ||
-            room->IsLevel() || !IsOrthogonal(wall_.GetWall()))
+        if (!wall_.IsExteriorWall() || wall_.ActiveRoomSide() || !room || room->IsLevel() ||
+            !IsOrthogonal(wall_.GetWall()))
             return face;
         const Wall& wall = wall_.GetWall();
         const int axis = std::abs(wall.Vector().y) > .5f;

@@ -125,6 +125,7 @@ void WallMover::KeepCornersSquare() {
             continue;
         }
         end.isStepping = true, end.line.reset();
+        end.joint = JointAt({wall_, zone});
         std::erase_if(end.followers, std::not_fn(isSquare));
         if (end.followers.size() > 1) continue;
         const Vec2 corner = WallTip{wall_, zone}.Point();
@@ -136,6 +137,24 @@ void WallMover::KeepCornersSquare() {
         if (const auto& met = end.followers; !met.empty()) end.next = {{step, zone}, met[0], met[0].wall->Depth()};
         end.followers.push_back({step, zone}), end.siblings.push_back({step, zone});
     }
+}
+
+std::optional<WallMover::Joint> WallMover::JointAt(const WallTip& own) {
+    std::vector<WallTip> inLine = own.Siblings(), met;
+    const auto isSquare = [&](const WallTip& tip) { return AreSquare(*tip.wall, *own.wall); };
+    std::ranges::copy_if(inLine, std::back_inserter(met), isSquare);
+    std::erase_if(inLine, [&](const WallTip& tip) { return !AreParallel(*tip.wall, *own.wall); });
+    for (const WallTip& step : inLine) {
+        const auto beyond = step.Other().Siblings();
+        const auto next = std::ranges::find_if(beyond, isSquare);
+        if (met.empty() || std::ranges::count_if(beyond, isSquare) != 1) continue;
+        const bool isJoint = std::ranges::all_of(met, [&](const WallTip& tip) {
+            return glm::dot(tip.Outwards(), next->Outwards()) < 0 &&
+                   step.wall->Length() < (tip.wall->Depth() + next->wall->Depth()) / 2;
+        });
+        if (isJoint) return Joint{step, *next, IsOuter(own.wall) && !IsOuter(next->wall)};
+    }
+    return {};
 }
 
 // ---- Moving ----------------------------------------------------------------------------------------------------
@@ -168,7 +187,25 @@ void WallMover::Move(Vec2 offset, ClickZone zone) {
     // A free end goes along: else the wall would get another length, down to none.
     for (const size_t i : {0, 1})
         if (ends_[i].siblings.empty()) offsets[i] = offsets[1 - i];
-    SetEnds(wall_->Start() + offsets[0], wall_->End() + offsets[1]);
+    std::array ends{wall_->Start() + offsets[0], wall_->End() + offsets[1]};
+    const std::array followers{ends_[0].followers, ends_[1].followers};
+    for (const size_t i : {0, 1})
+        if (const auto& joint = ends_[i].joint; joint && glm::dot(joint->next.Outwards(), offsets[i]) < 0)
+            ends[i] = PassJoint(ends_[i], ends[i] - offsets[i], offsets[i]);
+    SetEnds(ends[0], ends[1]);
+    for (const size_t i : {0, 1}) ends_[i].followers = followers[i];
+}
+
+Vec2 WallMover::PassJoint(End& end, Vec2 corner, Vec2 offset) {
+    const auto& [step, next, isMoved] = *end.joint;
+    const Vec2 place = next.Point() + offset;
+    if (!isMoved) return end.followers.clear(), place;
+    // Who stays goes on to the wall that now passes there.
+    for (const WallTip& tip : next.Siblings()) tip.MoveTo(tip.wall == step.wall ? place : corner);
+    next.MoveTo(place);
+    std::erase_if(end.followers, [&](const WallTip& tip) { return tip.wall == end.step; });
+    end.followers.push_back(step);
+    return corner + offset;
 }
 
 bool WallMover::Slides(const End& end) {

@@ -46,13 +46,23 @@ private:
         WallTip tip, carried;
         float depthWithin;  // the house
     };
+    // Two walls across this one's line would stand in each other, and so part by a short step in it.
+    struct Joint {
+        WallTip step;  // at this end
+        WallTip next;  // beyond it: goes the other way than those that meet this end
+        bool isMoved;  // where this wall goes along `next`: that would be left outside the house
+    };
     struct End {
         std::vector<WallTip> siblings, followers;
         bool isStepping = false;   // beside a wall that stays
         Ref<Wall> step;            // that grows there
         std::optional<Step> next;  // this one or an older one
         std::optional<Vec2> line;  // of a straight wall of several pieces, along which this end slides
+        std::optional<Joint> joint;
     };
+    static std::optional<Joint> JointAt(const WallTip& own);
+    // Of that end, by which the wall goes along the joint's next one. Gives the end's new place.
+    static Vec2 PassJoint(End& end, Vec2 corner, Vec2 offset);
     // It meets a straight wall there.
     static bool Slides(const End& end);
     void Slide(float across);

@@ -125,6 +125,7 @@ WallFootprint WallMap::FootprintOf(const Wall& wall) const {
             if (stub == &wall || !IsStub(*stub) || stub->IsHidden() || stub->Length() < kTouch) continue;
             if (!IsSamePoint(stub->Start(), point) && !IsSamePoint(stub->End(), point)) continue;
             const float alike = glm::dot(stub->Vector(), wall.Vector());
+            if (std::abs(alike) < .001f) PassStub(wall, atStart, *stub, footprint);
             if (std::abs(alike) < .999f) continue;
             const WallFootprint beyond = CutAtJoints(*stub);
             const auto shorten = [&](WallFootprint::Span& face, float turn, WallFootprint::Span next) {
@@ -138,6 +139,30 @@ WallFootprint WallMap::FootprintOf(const Wall& wall) const {
         }
     }
     return footprint;
+}
+
+// Nothing is left of the stub's face in that corner: this wall's face ends at the one that goes on in the stub's line.
+void WallMap::PassStub(const Wall& wall, bool atStart, const Wall& stub, WallFootprint& footprint) const {
+    const bool isMetAtStart = IsSamePoint(stub.Start(), atStart ? wall.Start() : wall.End());
+    const Vec2 away = isMetAtStart ? stub.Vector() : -stub.Vector(), along = atStart ? wall.Vector() : -wall.Vector();
+    const auto isFront = [](const Wall& each, Vec2 way) {
+        return each.Vector().x * way.y - each.Vector().y * way.x > 0;
+    };
+    const bool isAtFront = isFront(wall, away);
+    const float turn = isAtFront ? (atStart ? footprint.frontStartTurn : footprint.frontEndTurn)
+                                 : (atStart ? footprint.backStartTurn : footprint.backEndTurn);
+    const WallFootprint cut = CutAtJoints(stub);
+    const auto& covered = isFront(stub, along) ? cut.front : cut.back;
+    if (std::abs(turn - 90) > 3 || covered.from <= covered.to) return;
+    for (const Wall* next : EndingAt(isMetAtStart ? stub.End() : stub.Start(), &stub)) {
+        if (next->IsHidden() || std::abs(glm::dot(next->Vector(), stub.Vector())) < .999f) continue;
+        const float by = (stub.Depth() - next->Depth()) / (atStart ? -2 : 2);
+        auto& face = isAtFront ? footprint.front : footprint.back;
+        auto& corners = atStart ? footprint.start : footprint.end;
+        (atStart ? face.from : face.to) += by;
+        // Behind a thicker one it fills the corner as before.
+        if (stub.Depth() > next->Depth()) (isAtFront == atStart ? corners.back() : corners.front()).x += by;
+    }
 }
 
 std::vector<Wall*> WallMap::Touching(const Wall& wall) const {

@@ -42,6 +42,7 @@ private:
     WallFootprint CutAtJoints(const Wall& wall) const {
         return {wall.Length(), JointOf(wall, true), JointOf(wall, false)};
     }
+    void PassStub(const Wall& wall, bool atStart, const Wall& stub, WallFootprint& footprint) const;
     void Place(Wall& wall, Entry& entry);
     void Lift(Wall& wall, Entry& entry);
     void JoinNeighboursAnew(const Wall& wall) const;

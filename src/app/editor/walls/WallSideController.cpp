@@ -319,25 +319,33 @@ WallStretch WallSideController::ExtentInLine() const {
     };
     for (const bool isRight : {true, false}) {
         float& end = isRight ? line.right : line.left;
-        for (const WallSideController* face = this; face;) {
-            const Wall& wall = face->ParentWall()->GetWall();
-            const Vec2 corner = face->IsFront() == isRight ? wall.Start() : wall.End();
-            const WallSideController* next = nullptr;
-            for (const Wall* other : ParentWall()->Map().EndingAt(corner, &wall)) {
-                const auto* shown = For<WallController>(other);
-                if (!shown || other->IsHidden()) continue;
-                for (const auto* each : {shown->Front(), shown->Back()})
-                    if (each && AlmostEqual(each->Normal(), Normal()) &&
-                        std::abs(Plane().DistanceTo(each->Start3())) < .001f &&
-                        std::abs(placeOf(*each, !isRight) - end) < .001f)
-                        next = each;
-            }
-            const float beyond = next ? placeOf(*next, isRight) : end;
-            face = (isRight ? beyond > end : beyond < end) ? next : nullptr;
-            if (face) end = beyond;
+        for (const WallSideController* next = NextInLine(isRight); next; next = next->NextInLine(isRight)) {
+            const float beyond = placeOf(*next, isRight);
+            if (isRight ? beyond <= end : beyond >= end) break;
+            end = beyond;
         }
     }
     return line;
+}
+
+WallSideController* WallSideController::NextInLine(bool isRight) const {
+    if (!IsFront() && !IsBack()) return nullptr;
+    const Wall& wall = ParentWall()->GetWall();
+    const Vec2 corner = IsFront() == isRight ? wall.Start() : wall.End();
+    const WallStretch own = Extent();
+    for (const Wall* other : ParentWall()->Map().EndingAt(corner, &wall)) {
+        const auto* shown = For<WallController>(other);
+        if (!shown || other->IsHidden()) continue;
+        for (auto* each : {shown->Front(), shown->Back()}) {
+            if (!each || !AlmostEqual(each->Normal(), Normal()) ||
+                std::abs(Plane().DistanceTo(each->Start3())) >= .001f)
+                continue;
+            const WallStretch extent = each->Extent();
+            const float from = ProjectTo2D(each->ProjectTo3D({isRight ? extent.left : extent.right, 0})).X;
+            if (std::abs(from - (isRight ? own.right : own.left)) < .001f) return each;
+        }
+    }
+    return nullptr;
 }
 
 WallStretch WallSideController::HoleExtent() const {

@@ -56,6 +56,8 @@ public:
     WallStretch Extent() const;
     // Also of the faces that continue it, up to the next wall or edge.
     WallStretch ExtentInLine() const;
+    // The face that continues it where X grows, or at its other end.
+    WallSideController* NextInLine(bool isRight) const;
     // Where a door or window can be: its hole goes through the wall, so it must fit between the corners of both faces.
     WallStretch HoleExtent() const;
 

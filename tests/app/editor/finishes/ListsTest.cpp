@@ -5,6 +5,7 @@
 #include "app/editor/finishes/MaterialCommands.h"
 #include "app/editor/finishes/ReplaceColor.h"
 #include "app/editor/finishes/SurfaceMaterialLists.h"
+#include "app/editor/plan2d/PlanEdit.h"
 #include "app/editor/walls/WallController.h"
 #include "app/ui/GuiUtils.h"
 #include "engine/resources/Resources.h"
@@ -102,6 +103,21 @@ TEST_F(Lists, ToAllMeansTheRoomTheFacadeOrTheWallsThatStandTogether) {
     apply("mosaic", chain[1]->Front());
     for (const auto& wall : chain) EXPECT_TRUE(Has(wall->Front()->Material(), "mosaic"));
     EXPECT_EQ(FacesWith("paper-dots"), 4);
+}
+
+TEST_F(Lists, AStripOfWallInACornerIsPaintedAlong) {
+    Open3D();
+    const Ref<WallSide> face = &Face(kNorth).Side();
+    const Ref<Wall> wall = &Face(kNorth).ParentWall()->GetWall();
+    auto& level = *AbstractController::For<LevelController>(&FirstLevel());
+    const Vec2 place = wall->Start() + wall->Vector() * (wall->Length() - .15f);
+    ASSERT_TRUE(PlanEdit(level).Split(wall, place));
+    driver.Frames(3);
+    before = Text();
+    const auto list = Make<ReplaceWallMaterial>(false, face);
+    list->SetSelectedItem(TileOf(list, "paper-dots"));
+    EXPECT_EQ(FacesWith("paper-dots"), 2);
+    ExpectOneStep();
 }
 
 TEST_F(Lists, ToAllOnAWholeLevelMeansTheFacesThatLookIntoItsRooms) {

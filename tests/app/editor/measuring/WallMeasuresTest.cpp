@@ -94,6 +94,14 @@ TEST_F(WallMeasuresTest, TheOuterWallsOfAnAngledHouseReadWhatWasTyped) {
             Change([&] { ASSERT_TRUE(RoomSizes::TrySet(*plan.RoomAt(place), axis, size[axis], against)); });
     driver.Frames(3);
     EXPECT_EQ(Lengths(), "3.15 3.15 3.90 3.90 4.00 4.00 4.05 4.05");
+
+    EditorHelper::isDesignProject2D = true;  // a builder's plan
+    EditorHelper::UpdateRoomSizeMarkers();
+    driver.Frames(3);
+    for (const DimensionMarker* each : Measures())
+        EXPECT_TRUE(std::ranges::any_of(std::array{3.15f, 3.9f, 4.f, 4.05f}, [&](float typed) {
+            return std::abs(each->Length() - typed) < 5e-4f;
+        })) << each->Length();
 }
 
 TEST_F(WallMeasuresTest, ASelectedWallShowsTheStretchesBetweenItsWindows) {

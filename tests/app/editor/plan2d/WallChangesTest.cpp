@@ -2232,6 +2232,18 @@ TEST(WallChanges, TheRoomsOfAnyHouseHaveWhatWasTypedInAnyOrder) {
                         outer += AreSquare(*tip.wall, *wall) && home.Shown().Plan().IsExteriorWall(*tip.wall);
                 EXPECT_TRUE(wall->Length() > .2f || !home.Shown().Plan().IsExteriorWall(*wall) || outer < 2);
             }
+            for (const Room* room : home.level.Rooms()) {
+                const auto& shown = *AbstractController::For<AbstractRoomController>(room);
+                float faces = 0, floor = 0;
+                for (const Ref<WallSide>& side : shown.ContourWallSides()) {
+                    const WallStretch face = AbstractController::For<WallSideController>(side.Get())->Extent();
+                    faces += std::max(0.f, face.right - face.left);
+                }
+                const std::vector<Vec2> corners = shown.Shape();
+                for (size_t i = 0; i < corners.size(); i++)
+                    floor += glm::distance(corners[i], corners[(i + 1) % corners.size()]);
+                EXPECT_NEAR(faces, floor, .001f) << "the walls are open";
+            }
             EXPECT_EQ(FaultsOf(home), "");
         }
 }
@@ -2329,6 +2341,49 @@ TEST(WallChanges, AFrontStaysOneWhereItPartsFromAThinWall) {
         EXPECT_TRUE(RoomSizes::TrySet(*home.Shown().Plan().RoomAt({5, y}), 0, 3.3f, against));
     for (const float y : {1.6f, 4.8f, 8.f})
         EXPECT_NEAR(PlanSpan::Of(*home.Shown().Plan().RoomAt({5, y}), home.Shown(), 0)->SettledLength(), 3.3f, 5e-4f);
+}
+
+// Typed widths have brought the upper room's thick outer wall and the thin one below it to have one face in line.
+TEST(WallChanges, AWallBesideAThickAndAThinOneSlidesAlongEitherOfThem) {
+    Home home(PlanOfRooms());
+    DrawAnew(home, {{{0, 0}, {6, 0}},
+                    {{6, 0}, {6, 3}},
+                    {{6, 3}, {3, 3}},
+                    {{3, 3}, {3, 5}},
+                    {{3, 5}, {0, 5}},
+                    {{0, 5}, {0, 0}},
+                    {{0, 3}, {3, 3}},
+                    {{3, 3}, {3, 0}}});
+    for (Wall* wall : home.level.Walls()) wall->SetDepth(home.Shown().Plan().IsExteriorWall(*wall) ? .2f : .1f);
+    const auto widthAt = [&](Vec2 place) {
+        return PlanSpan::Of(*home.Shown().Plan().RoomAt(place), home.Shown(), 0)->SettledLength();
+    };
+    Ref<Room> against;
+    for (const Vec2 place : {Vec2(1, 4), Vec2(1, 1)})
+        ASSERT_TRUE(RoomSizes::TrySet(*home.Shown().Plan().RoomAt(place), 0, 2.8f, against));
+    const auto wallAt = [&](Vec2 place) -> Ref<Wall> {
+        for (Wall* wall : home.level.Walls())
+            if (glm::distance(wall->Center(), place) < .1f) return wall;
+        throw std::logic_error("no wall is near");
+    };
+    for (const auto& [place, way] :
+         {std::pair(Vec2(1.5f, 3), .8f), {{1.5f, 3}, -.8f}, {{4.5f, 3}, .8f}, {{4.5f, 3}, -.8f}}) {
+        SCOPED_TRACE(Concat(place.x, ", ", way));
+        const Ref<Wall> moved = wallAt(place);
+        ASSERT_TRUE(home.Move(moved, {0, way}, Center));
+        EXPECT_EQ(FaultsOf(home), "");
+        for (const Wall* wall : home.level.Walls())
+            for (const Wall* other : home.level.Walls()) {
+                const Vec2 apart = glm::abs(wall->Center() - other->Center());
+                const bool isBeside = apart.x > .001f && apart.x < (wall->Depth() + other->Depth()) / 2 &&
+                                      apart.y < (wall->Length() + other->Length()) / 2 - .1f;
+                EXPECT_FALSE(isBeside && std::abs(wall->Vector().y * other->Vector().y) > .9f)
+                    << "two walls stand in each other at " << Point(wall->Center()).ToString();
+            }
+        if (place.x < 3)
+            for (const Vec2 room : {Vec2(1, 4.5f), Vec2(1, 1)}) EXPECT_NEAR(widthAt(room), 2.8f, 5e-4f);
+        home.history.Undo();
+    }
 }
 
 TEST(WallChanges, WhereAWallWasRemovedTheOthersAreWhole) {
