@@ -136,14 +136,13 @@ bool PutIntoCorner(const Furniture& placed, const FurnitureInfo& kind) {
     auto* shown = ProjectHelper::GetFurnitureController(placed);
     const AbstractRoomController* room = EditingContext::EditingRoom();
     if (!shown || !room || !kind.IsSwappableFurniture() || !std::ranges::count(kind.Tags(), "Corner")) return false;
-    std::vector<Vec3> others;
+    std::vector<const DraggableFurnitureController*> others;
     for (const auto& each : ProjectHelper::FindAllFurniture(room))
         if (const FurnitureInfo* other = CatalogItemOf(*each);
             other && other->IsSwappableFurniture() && each != &placed)
-            if (const auto* cabinet = ProjectHelper::GetFurnitureController(*each))
-                others.push_back(cabinet->GetBoxCenter());
+            if (const auto* cabinet = ProjectHelper::GetFurnitureController(*each)) others.push_back(cabinet);
     const bool isFirst = others.empty();
-    if (isFirst) others.push_back(shown->GetBoxCenter());
+    if (isFirst) others.push_back(shown);
     const PlaceSearch search(placed, *room, &placed);
     const ItemPlacement now = shown->DomainPlacement();
     const float reach = FurnitureDimensions::SizeOf(placed).x / 2;
@@ -158,12 +157,21 @@ bool PutIntoCorner(const Furniture& placed, const FurnitureInfo& kind) {
         const auto isThere = [&](const std::optional<ItemPlacement>& free) {
             return free && Point::Distance(free->point, place.point) < .001f;
         };
-        if (!search.IsInSight(place) || !isThere(search.InWall(place))) continue;
+        // A low one may stand a little before a window.
+        const bool isClear = isThere(search.Beside(place));
+        if (!search.IsInSight(place) || !search.IsFree(place) ||
+            !(isClear || (kind.IsBaseCabinet() && isThere(search.InWall(place)))))
+            continue;
         const Vec3 there = face->ProjectTo3D(place.point);
-        const auto distance = [&](Vec3 other) { return glm::distance(Vec2(other.x, other.z), Vec2(there.x, there.z)); };
+        // None is near in the next room, right behind its wall.
+        const auto distance = [&](const DraggableFurnitureController* other) {
+            const Vec3 way = other->GetBoxCenter() - there;
+            const bool isInRoom = other->ParentPlain()->ParentRoom() == face->ParentRoom();
+            return isInRoom ? glm::length(Vec2(way.x, way.z)) : INFINITY;
+        };
         // Those above the first one need a corner without a window.
-        const std::pair rank{isFirst && !isThere(search.Beside(place)),
-                             distance(std::ranges::min(others, {}, distance))};
+        const std::pair rank{isFirst && !isClear, distance(std::ranges::min(others, {}, distance))};
+        if (rank.second == INFINITY) continue;
         if (!best || rank < least) best = place, least = rank;
     }
     if (best) shown->PutAt(*best);

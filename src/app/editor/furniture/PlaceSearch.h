@@ -40,7 +40,7 @@ public:
     std::optional<ItemPlacement> OnCarrier(const ItemPlacement& wanted,
                                            const std::function<bool(const ItemPlacement&)>& isCarried,
                                            bool staysInRow = false, bool closesUp = false) const;
-    // It fits there on the floor, where no door opens. It may touch others.
+    // It fits there, and no door opens there. It may touch others.
     bool IsFree(const ItemPlacement& place) const;
     // All of a small thing is seen, of a large one at least the middle.
     bool IsInSight(const ItemPlacement& place) const;

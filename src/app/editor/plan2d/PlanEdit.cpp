@@ -237,6 +237,9 @@ bool PlanEdit::Commit(const WallChange& change, WallCrossings crossings) {
         if (Holds(gone, wall.Get())) continue;
         const bool wasStraight = IsOrthogonal(*wall);
         const Walls pieces = Cut(wall, points);
+        // Only a hand locks a step.
+        for (const Ref<Wall>& piece : pieces)
+            if (piece->Locked() && piece->Length() <= PlanLayout::LongestStep) piece->SetLocked(false);
         // The whole wall has moved by too little for a step, and its neighbour went along with one end.
         const auto isTurned = [&](const auto& piece) {
             return piece->Length() > kLeast && !IsOrthogonal(*piece) && HaveCommonEnd(*piece, *change.wall);

@@ -27,16 +27,20 @@ bool IsStep(const Wall& wall) {
     });
 }
 
-// How long it is where the walls at its ends, one of them thicker, have a face in line; 0 where their middles belong in
-// line.
-float FlushLength(const Wall& step) {
-    std::array<float, 2> depths{};
+// From its start to its end where it belongs. Two walls have their middles in line, but an outer one and the thinner
+// one that goes on from it their faces: on the side where no other wall stands, which is one room's.
+float WantedLength(const Wall& step, int axis, LevelPlan& plan) {
+    std::array<const Wall*, 2> ends{};
+    bool hasLow = false, hasHigh = false;
     for (const ClickZone end : {ClickZone::Start, ClickZone::End})
-        for (const WallTip& tip : WallTip{&const_cast<Wall&>(step), end}.Siblings())
-            if (AreSquare(*tip.wall, step))
-                depths[end == ClickZone::End] = std::max(depths[end == ClickZone::End], tip.wall->Depth());
-    const float length = std::abs(depths[0] - depths[1]) / 2;
-    return length > kUnlike && std::abs(length - step.Length()) < kUnlike ? length : 0;
+        for (const WallTip& tip : WallTip{&const_cast<Wall&>(step), end}.Siblings()) {
+            if (AreSquare(*tip.wall, step)) ends[end == ClickZone::End] = tip.wall.Get();
+            else (tip.Outwards()[axis] > 0 ? hasHigh : hasLow) = true;
+        }
+    const float more = (ends[1]->Depth() - ends[0]->Depth()) / 2;
+    const Wall &thick = *ends[more > 0], &thin = *ends[more <= 0];
+    const bool isJoint = std::abs(more) > kUnlike && plan.IsExteriorWall(thick) && !plan.IsExteriorWall(thin);
+    return !isJoint || hasLow == hasHigh ? 0 : hasHigh ? more : -more;
 }
 
 // Neither a step nor a slanted wall can change what a length is measured to.
@@ -91,7 +95,7 @@ bool PlanLayout::LineUpFaces(LevelController& level, const Room& room, Vec2 alon
         return std::pair(glm::dot(wall.Center(), along) + (isAhead ? .5f : -.5f) * wall.Depth(), isAhead);
     };
     std::vector<Joint> joints;
-    const auto consider = [&](const Ref<Wall>& thick, const Ref<Wall>& thin) {
+    const auto consider = [&](const Ref<Wall>& thick, const Ref<Wall>& thin, float furthest) {
         if (thick->Depth() - thin->Depth() < 2 * kUnlike || !AreParallel(*thick, *thin) ||
             std::abs(glm::dot(thick->Vector(), along)) > kAcross || !plan.IsExteriorWall(*thick) ||
             plan.IsExteriorWall(*thin))
@@ -99,14 +103,16 @@ bool PlanLayout::LineUpFaces(LevelController& level, const Room& room, Vec2 alon
         const auto [place, isAhead] = faceOf(*thick);
         const auto [other, isOtherAhead] = faceOf(*thin);
         const Vec2 way = along * (other - place);
-        if (isAhead == isOtherAhead && std::abs(other - place) > kSame && std::abs(other - place) <= LongestStep)
+        if (isAhead == isOtherAhead && std::abs(other - place) > kSame && std::abs(other - place) <= furthest)
             joints.push_back({thick, way}), joints.push_back({thin, -way});
     };
     for (size_t i = 0, count = walls.size(); i < count; i++) {
-        // There may be a step between them.
-        const bool hasStep = walls[(i + 1) % count]->Length() <= LongestStep;
+        // There may be a step between them. One that a hand has made stays, unless it all but brings the faces in line.
+        const Wall& between = *walls[(i + 1) % count];
+        const bool hasStep = between.Length() <= LongestStep;
+        const float furthest = hasStep && between.Locked() ? kUnlike : LongestStep;
         const Ref<Wall>&one = walls[i], &next = walls[(i + 1 + hasStep) % count];
-        consider(one, next), consider(next, one);
+        consider(one, next, furthest), consider(next, one, furthest);
     }
     const auto corners = [&] {
         const RoomShape& now = level.Plan().Of(room).shape;
@@ -149,9 +155,9 @@ bool PlanLayout::Try(LevelController& level, const std::vector<PlanSpan>& typed,
                     if (isRoom == !span.face) layout.Place(span);
             };
             place(true);
-            if (closesStepsFirst) layout.PlaceInLine();
+            if (closesStepsFirst) layout.PlaceInLine(level.Plan());
             place(false);
-            layout.PlaceInLine();
+            layout.PlaceInLine(level.Plan());
             layout.Settle();
             const auto fits = [&](const PlanSpan& span) { return layout.Fits(span); };
             if (isPlain && !std::ranges::all_of(typed, fits)) return false;  // before anything moves, which costs much
@@ -224,11 +230,11 @@ bool PlanLayout::Fits(const PlanSpan& span) const {
 }
 
 // A recess or a shaft, at whose back or front no typed length ends, was never in line.
-void PlanLayout::PlaceInLine() {
+void PlanLayout::PlaceInLine(LevelPlan& plan) {
     for (const auto& [wall, start, end] : walls_)
         if (std::abs(wall->Vector()[axis_]) > .5f && isTyped_[start] && isTyped_[end] && IsStep(*wall)) {
             const float now = corners_[end][axis_] - corners_[start][axis_];
-            Place(start, end, std::copysign(FlushLength(*wall), now) - now);
+            Place(start, end, WantedLength(*wall, axis_, plan) - now);
         }
 }
 

@@ -31,7 +31,7 @@ private:
     void Place(const PlanSpan& span);
     // It becomes what was typed for it.
     bool Fits(const PlanSpan& span) const;
-    void PlaceInLine();
+    void PlaceInLine(LevelPlan& plan);
     // The longest wall of each part stays.
     void Settle();
 

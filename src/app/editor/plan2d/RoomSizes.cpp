@@ -90,11 +90,27 @@ bool RoomSizes::TrySet(Room& room, int axis, float metres, Ref<Room>& against) {
 }
 
 bool RoomSizes::TryType(Room& room, int axis, float metres, Ref<Room>& against) {
-    return PlanEdit::Try([&] {
-        if (!Set(room, axis, metres, against)) return false;
-        PlanLayout::LineUpFaces(*AbstractController::For<AbstractRoomController>(&room)->ParentLevel());
-        return true;
-    });
+    const auto* shown = AbstractController::For<AbstractRoomController>(&room);
+    return shown && PlanEdit::Try([&] {
+               LevelController& level = *shown->ParentLevel();
+               CorrectWalls(room, level, axis, metres);
+               if (!Set(room, axis, metres, against)) return false;
+               PlanLayout::CloseSteps(level);
+               PlanLayout::LineUpFaces(level);
+               return true;
+           });
+}
+
+// What was typed for a wall along that whole side of the room meant the same length.
+void RoomSizes::CorrectWalls(const Room& room, LevelController& level, int axis, float metres) {
+    const auto whole = PlanSpan::Of(room, level, axis);
+    const auto isSame = [&](Vec2 a, Vec2 b) { return std::abs((a - b)[axis]) < PlanLayout::LongestStep; };
+    for (const PlanSpan& each : PlanSpan::Typed(level))
+        if (whole && each.face && each.room == whole->room && std::abs(each.along[axis]) > .999f &&
+            std::abs(each.typed - metres) > 1e-4f &&
+            ((isSame(each.from, whole->from) && isSame(each.to, whole->to)) ||
+             (isSame(each.from, whole->to) && isSame(each.to, whole->from))))
+            each.SetTyped(0);
 }
 
 bool RoomSizes::Set(Room& room, int axis, float metres, Ref<Room>& against) {

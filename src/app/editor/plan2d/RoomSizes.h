@@ -1,6 +1,6 @@
 #pragma once
 
-#include "document/model/Room.h"
+#include "app/editor/scene/LevelController.h"
 
 namespace app {
 
@@ -20,6 +20,7 @@ public:
     static bool TryType(Room& room, int axis, float metres, Ref<Room>& against);
 
 private:
+    static void CorrectWalls(const Room& room, LevelController& level, int axis, float metres);
     static bool Set(Room& room, int axis, float metres, Ref<Room>& against);
 };
 

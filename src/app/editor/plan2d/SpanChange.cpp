@@ -15,7 +15,8 @@ constexpr float kExact = 2e-5f, kRight = 2e-4f, kThinnest = .05f;  // metres
 constexpr float kTakenUp = .0155f;                                 // what three rounded lengths can miss
 constexpr float kUnlike = .025f;                                   // by so much a face is out of line
 constexpr float kAcross = 1e-3f, kAllButStraight = 5e-3f;          // cosines of angles
-constexpr int kMostTurns = 12;                                     // within one: those that come to an end need up to 8
+constexpr size_t kMostJoints = 8;
+constexpr int kMostTurns = 12;  // within one: those that come to an end need up to 8
 
 // An outer wall from one of its ends on, with those that go on in its line: a front stays one.
 std::vector<Ref<Wall>> FrontFrom(const WallTip& end, LevelPlan& plan) {
@@ -106,6 +107,13 @@ bool SpanChange::StepWhereThinner(float metres) {
                     joints.push_back(
                         {isOuter ? FrontFrom({wall, end}, plan) : std::vector{next.wall}, span_.along * aside});
     }
+    // Each costs much to try, and a large house has many: rather those in line with its ends.
+    const auto distance = [&](const Joint& each) {
+        const auto from = [&](Vec2 end) { return std::abs(glm::dot(each.walls[0]->Center() - end, span_.along)); };
+        return std::min(from(span_.from), from(span_.to));
+    };
+    std::ranges::stable_sort(joints, {}, distance);
+    if (joints.size() > kMostJoints) joints.resize(kMostJoints);
     // Typed lengths then say on which side, and whether there is a step at all.
     const auto part = [&](const std::vector<Joint>& some) {
         const auto layOut = [&](float way) {

@@ -583,6 +583,20 @@ TEST_F(Adding, ByTheButtonACornerCabinetComesIntoACornerAndTheRowGoesOnFromIt) {
         }
 }
 
+TEST_F(Adding, ByTheButtonACornerCabinetLeavesTheOneInAFullRowAndTheNextRoom) {
+    for (const auto& [corner, next] : {std::pair("h90-w89-d89-base-corner", "h90-w61-d61-base-door"),
+                                       {"h76-w66-d66-wall-corner", "h76-w61-d38-wall-door"}}) {
+        SCOPED_TRACE(corner);
+        for (const char* each : {corner, next, next, next, next, next, corner}) ByButton(Variation(each));
+        EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "");
+        while (Session().History().CanUndo()) Session().History().Undo();
+    }
+    OpenPlan(PlanOfRooms(2, 1));
+    for (const float along : {-1.55f, 1.55f}) Put("h90-w61-d61-base-door", Face(kRight).Plain(), {along, 0});
+    ByButton(Variation("h90-w89-d89-base-corner"));
+    EXPECT_NEAR(BoxOf(Session().selection->Get().As<Furniture>()).min.x, .1f, .02f);
+}
+
 TEST_F(Adding, ByTheButtonACookerHoodComesAboveTheHob) {
     for (const char* id : {"h90-w61-d61-base-hob", "513", "501"}) {
         std::vector<Box> boxes;

@@ -2323,6 +2323,48 @@ TEST(WallChanges, ARoomAtTheInnerCornerOfAHouseIsAsLongAsTypedEverywhere) {
         }
 }
 
+// Three in a row, and one below the middle. All have their sizes already.
+TEST(WallChanges, CorrectedRoomsLeaveNoStepBehind) {
+    for (const auto& order : {std::array{0, 1, 2}, {0, 2, 1}, {1, 0, 2}, {1, 2, 0}, {2, 0, 1}, {2, 1, 0}})
+        for (const float corrected : {3.7f, 3.95f}) {
+            SCOPED_TRACE(Concat(order[0], order[1], " ", corrected));
+            Home home(PlanOfRooms());
+            DrawAnew(home, {{{0, 0}, {11.5f, 0}},
+                            {{11.5f, 0}, {11.5f, 4}},
+                            {{11.5f, 4}, {7.5f, 4}},
+                            {{7.5f, 4}, {7.5f, 8}},
+                            {{7.5f, 8}, {4.2f, 8}},
+                            {{4.2f, 8}, {4.2f, 4}},
+                            {{4.2f, 4}, {0, 4}},
+                            {{0, 4}, {0, 0}},
+                            {{4.2f, 4}, {7.5f, 4}},
+                            {{4.2f, 4}, {4.2f, 0}},
+                            {{7.5f, 4}, {7.5f, 0}}});
+            for (Wall* wall : home.level.Walls()) wall->SetDepth(home.Shown().Plan().IsExteriorWall(*wall) ? .3f : .1f);
+            const auto roomAt = [&](int i) { return home.Shown().Plan().RoomAt({2 + 4 * float(i), 2}); };
+            Ref<Room> against;
+            const std::array widths{4.f, 3.f, 3.8f};
+            for (const int i : {0, 1, 2}) {
+                EXPECT_TRUE(RoomSizes::TryType(*roomAt(i), 0, widths[size_t(i)], against));
+                EXPECT_TRUE(RoomSizes::TryType(*roomAt(i), 1, 3.8f, against));
+            }
+            for (const Ref<Wall>& wall : home.Shown().Plan().Of(*roomAt(0)).shape.walls)
+                if (wall->Center().x < .1f)  // typed at the wall as well
+                    EXPECT_TRUE(WallSizes::TrySetLength(wall, 3.8f,
+                                                        Home::Shown(wall).Front()->IsPrimaryLength() ==
+                                                            !Home::Shown(wall).Front()->IsExternalWallSide()));
+            for (const int i : order) EXPECT_TRUE(RoomSizes::TryType(*roomAt(i), 1, corrected, against)) << i;
+            for (const int i : order) {
+                const RoomShape& shape = home.Shown().Plan().Of(*roomAt(i)).shape;
+                EXPECT_EQ(FloorOutline(shape.shape, DepthsOf(shape.walls)).Corners().size(), 4u) << i;
+                EXPECT_NEAR(PlanSpan::Of(*roomAt(i), home.Shown(), 1)->SettledLength(), corrected, 5e-4f) << i;
+                EXPECT_NEAR(PlanSpan::Of(*roomAt(i), home.Shown(), 0)->SettledLength(), widths[size_t(i)], 5e-4f) << i;
+            }
+            for (const Wall* wall : home.level.Walls())
+                EXPECT_TRUE(wall->Length() > .2f || !home.Shown().Plan().IsExteriorWall(*wall)) << "a step in a front";
+        }
+}
+
 // Three rooms above each other, and one beside the lowest: the outer wall of the upper two goes on as a thin one.
 TEST(WallChanges, AFrontStaysOneWhereItPartsFromAThinWall) {
     Home home(PlanOfRooms());
@@ -2383,6 +2425,29 @@ TEST(WallChanges, AWallBesideAThickAndAThinOneSlidesAlongEitherOfThem) {
         if (place.x < 3)
             for (const Vec2 room : {Vec2(1, 4.5f), Vec2(1, 1)}) EXPECT_NEAR(widthAt(room), 2.8f, 5e-4f);
         home.history.Undo();
+    }
+}
+
+// With one face in line their middles are 12 cm apart.
+TEST(WallChanges, AStepThatAHandHasMadeWhereAThickWallGoesOnAsAThinOneStays) {
+    for (const auto& [by, corners] : {std::pair(.05f, 6u), {.11f, 4u}, {.18f, 6u}}) {
+        SCOPED_TRACE(by);
+        Home home(PlanOfRooms());
+        DrawAnew(home, {{{0, 0}, {9, 0}},
+                        {{0, 0}, {0, 8}},
+                        {{0, 8}, {4, 8}},
+                        {{4, 8}, {4, 4.5f}},
+                        {{4, 4.5f}, {9, 4.5f}},
+                        {{9, 4.5f}, {9, 0}},
+                        {{0, 4.5f}, {4, 4.5f}}});
+        for (Wall* wall : home.level.Walls()) wall->SetDepth(home.Shown().Plan().IsExteriorWall(*wall) ? .36f : .12f);
+        ASSERT_TRUE(home.Move(home.At({6.5f, 4.5f}), {0, by}, Center));
+        for (Wall* wall : home.level.Walls()) wall->SetLocked(wall->Length() <= .2f);  // as a drag does
+        const Ref<Room> room = home.Shown().Plan().RoomAt({6, 2});
+        Ref<Room> against;
+        ASSERT_TRUE(RoomSizes::TryType(*room, 1, 4.4f, against));
+        const RoomShape& shape = home.Shown().Plan().Of(*room).shape;
+        EXPECT_EQ(FloorOutline(shape.shape, DepthsOf(shape.walls)).Corners().size(), corners);
     }
 }
 
@@ -2804,7 +2869,7 @@ TEST(WallChanges, RandomChangesLoseNothing) {
                     Ref<Room> room = home.level.Rooms()[below(std::max(1, home.level.Rooms().Count()))], against;
                     const int axis = below(2);
                     if (room) target = PlanSpan::Of(*room, home.Shown(), axis);
-                    return target && RoomSizes::TrySet(*room, axis, target->length() + offset.x / 2, against);
+                    return target && RoomSizes::TryType(*room, axis, target->length() + offset.x / 2, against);
                 }};
             const bool isDone = changes[kind]();
             const std::string after = home.Text();
