@@ -15,7 +15,7 @@ constexpr float kExact = 2e-5f, kRight = 2e-4f, kThinnest = .05f;  // metres
 constexpr float kTakenUp = .0155f;                                 // what three rounded lengths can miss
 constexpr float kUnlike = .025f;                                   // by so much a face is out of line
 constexpr float kAcross = 1e-3f, kAllButStraight = 5e-3f;          // cosines of angles
-constexpr size_t kMostJoints = 8;
+constexpr size_t kMostJoints = 2;
 constexpr int kMostTurns = 12;  // within one: those that come to an end need up to 8
 
 // An outer wall from one of its ends on, with those that go on in its line: a front stays one.
