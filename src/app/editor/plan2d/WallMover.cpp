@@ -48,6 +48,24 @@ bool IsOuter(const Ref<Wall>& wall) {
     return shown && shown->IsExteriorWall();
 }
 
+// Too near to pass each other: the one that ends at a short step, and the one that goes on beyond it.
+bool PartAt(const WallTip& step, const WallTip& tip, const WallTip& next) {
+    return glm::dot(tip.Outwards(), next.Outwards()) < 0 &&
+           step.wall->Length() < (tip.wall->Depth() + next.wall->Depth()) / 2;
+}
+
+// Beyond such a step at the end of a wall.
+std::optional<WallTip> NextBeside(const WallTip& end) {
+    const auto siblings = end.Siblings();
+    if (!std::ranges::all_of(siblings, [&](const WallTip& tip) { return AreSquare(*tip.wall, *end.wall); })) return {};
+    for (const WallTip& step : siblings) {
+        std::vector<WallTip> beyond = step.Other().Siblings();
+        std::erase_if(beyond, [&](const WallTip& tip) { return !AreParallel(*tip.wall, *end.wall); });
+        if (beyond.size() == 1 && PartAt(step, end, beyond[0])) return beyond[0];
+    }
+    return {};
+}
+
 // The step leaves its corner away from the wall that it carries on, not along it.
 bool IsBeyond(const WallTip& step, const WallTip& carried) {
     const Vec2 corner = step.Other().Point();
@@ -148,11 +166,8 @@ std::optional<WallMover::Joint> WallMover::JointAt(const WallTip& own) {
         const auto beyond = step.Other().Siblings();
         const auto next = std::ranges::find_if(beyond, isSquare);
         if (met.empty() || std::ranges::count_if(beyond, isSquare) != 1) continue;
-        const bool isJoint = std::ranges::all_of(met, [&](const WallTip& tip) {
-            return glm::dot(tip.Outwards(), next->Outwards()) < 0 &&
-                   step.wall->Length() < (tip.wall->Depth() + next->wall->Depth()) / 2;
-        });
-        if (isJoint) return Joint{step, *next, IsOuter(own.wall) && !IsOuter(next->wall)};
+        if (std::ranges::all_of(met, [&](const WallTip& tip) { return PartAt(step, tip, *next); }))
+            return Joint{step, *next, IsOuter(own.wall) && !IsOuter(next->wall)};
     }
     return {};
 }
@@ -192,6 +207,7 @@ void WallMover::Move(Vec2 offset, ClickZone zone) {
     for (const size_t i : {0, 1})
         if (const auto& joint = ends_[i].joint; joint && glm::dot(joint->next.Outwards(), offsets[i]) < 0)
             ends[i] = PassJoint(ends_[i], ends[i] - offsets[i], offsets[i]);
+        else if (const auto beyond = ReachJoint(ends_[i], offsets[i])) ends[i] = *beyond;
     SetEnds(ends[0], ends[1]);
     for (const size_t i : {0, 1}) ends_[i].followers = followers[i];
 }
@@ -206,6 +222,27 @@ Vec2 WallMover::PassJoint(End& end, Vec2 corner, Vec2 offset) {
     std::erase_if(end.followers, [&](const WallTip& tip) { return tip.wall == end.step; });
     end.followers.push_back(step);
     return corner + offset;
+}
+
+std::optional<Vec2> WallMover::ReachJoint(End& end, Vec2 offset) {
+    if (!end.line || end.followers.size() != 2) return {};
+    for (const WallTip& tip : end.followers) {
+        const WallTip last = tip.Other();
+        const Vec2 corner = last.Point(), rest = offset - (corner - tip.Point());
+        if (glm::dot(rest, tip.Outwards()) > kLeastMove || glm::dot(offset, tip.Outwards()) >= 0) continue;
+        const auto next = NextBeside(last);
+        if (!next) return {};
+        const auto leave = [&](Vec2 place) {
+            for (const WallTip& piece : end.followers) piece.MoveTo(corner);
+            return end.followers.clear(), place;
+        };
+        if (glm::length(rest) > kLeastMove) return leave(next->Point() + rest);
+        // Just there it lies in the step's line, and meets whichever of its ends comes first.
+        const Vec2 outwards = WallTip{wall_, kEnds[&end == &ends_[1]]}.Outwards();
+        if (glm::dot(next->Point() - corner, outwards) > 0) return {};
+        return leave(next->Point());
+    }
+    return {};
 }
 
 bool WallMover::Slides(const End& end) {

@@ -63,6 +63,8 @@ private:
     static std::optional<Joint> JointAt(const WallTip& own);
     // Of that end, by which the wall goes along the joint's next one. Gives the end's new place.
     static Vec2 PassJoint(End& end, Vec2 corner, Vec2 offset);
+    // The same for an end that slides along a wall as far as such a step: it goes on along the next one.
+    std::optional<Vec2> ReachJoint(End& end, Vec2 offset);
     // It meets a straight wall there.
     static bool Slides(const End& end);
     void Slide(float across);

@@ -2451,6 +2451,33 @@ TEST(WallChanges, AStepThatAHandHasMadeWhereAThickWallGoesOnAsAThinOneStays) {
     }
 }
 
+// Partitions above and below one line, a little beside each other.
+TEST(WallChanges, AWallThatPassedAJointComesBackAndGoesOnBeyondIt) {
+    const float joint = 4.15f;
+    for (const auto& [center, way] : {std::pair(Vec2(2, 3), .8f), {Vec2((joint + 9) / 2, 3), -.8f}}) {
+        SCOPED_TRACE(center.x);
+        Home home(PlanOfRooms());
+        DrawAnew(home, {{{0, 0}, {9, 0}},
+                        {{9, 0}, {9, 6}},
+                        {{9, 6}, {0, 6}},
+                        {{0, 6}, {0, 0}},
+                        {{0, 3}, {9, 3}},
+                        {{4, 0}, {4, 3}},
+                        {{joint, 3}, {joint, 6}}});
+        const Ref<Wall> wall = home.At(center);
+        const float length = wall->Length();
+        const std::string before = home.Count();
+        ASSERT_TRUE(home.Move(wall, {0, way}, Center));
+        EXPECT_NEAR(wall->Length(), length + .15f, .001f) << "as far as the other partition";
+        for (const float by : {-way, -way}) {
+            ASSERT_TRUE(home.Move(wall, {0, by}, Center));
+            EXPECT_NEAR(wall->Length(), length, .001f);
+            EXPECT_EQ(FaultsOf(home), "");
+            if (wall->Center().y == 3) EXPECT_EQ(home.Count(), before);
+        }
+    }
+}
+
 TEST(WallChanges, WhereAWallWasRemovedTheOthersAreWhole) {
     for (const bool isPainted : {false, true}) {
         Home home(PlanOfRooms(2, 1));
