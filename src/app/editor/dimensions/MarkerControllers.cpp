@@ -211,7 +211,7 @@ void MarkerFurnitureController::CorrectLengthValue() {
 
     const auto toHole = nearestGap(holes), toItem = nearestGap(items);
     if (toItem && !toHole) return;
-    const WallStretch ends = face->Extent();
+    const WallStretch ends = face->ExtentToCorner();
     SetLength(toHole   ? std::min(*toHole, toItem.value_or(*toHole))
               : isLeft ? hole.left - ends.left
                        : ends.right - hole.right);

@@ -8,7 +8,6 @@
 #include "app/editor/walls/WallLengths.h"
 #include "app/state/EditorHelper.h"
 #include "app/state/SelectionManager.h"
-#include "document/model/FloorOutline.h"
 
 namespace app {
 
@@ -75,30 +74,24 @@ private:
         });
     }
 
-    // The side of a room may begin within a thicker wall that stands at its corner. One sees and types it as a whole.
-    Face WithHidden(Face face) const {
+    // As one sees it in its room.
+    static Face ToCorners(Face face) {
+        const WallStretch whole = face.controller->ExtentToCorner();
+        face.span = face.controller->IsFront() ? Span{-whole.right, -whole.left} : Span{whole.left, whole.right};
+        return face;
+    }
+
+    // Where that is all of the room's side, one types the room's size.
+    Face AsRoomsSide(const Face& face) const {
         const AbstractRoomController* room = face.controller->ParentRoom();
         if (!wall_.IsExteriorWall() || wall_.ActiveRoomSide() || !room || room->IsLevel() ||
             !IsOrthogonal(wall_.GetWall()))
             return face;
-        const Wall& wall = wall_.GetWall();
-        const int axis = std::abs(wall.Vector().y) > .5f;
-        const auto place = [&](Vec2 point) { return glm::dot(point - wall.Center(), wall.Vector()); };
-        const auto aside = [&](Vec2 point) { return std::abs(glm::dot(point - wall.Center(), wall.Normal())); };
-        const RoomShape& shape = wall_.ParentLevel()->Plan().Of(room->GetRoom()).shape;
-        const FloorOutline floor(shape.shape, DepthsOf(shape.walls));
-        const std::vector<Vec2>& corners = floor.Corners();
-        for (size_t i = 0; i < corners.size(); i++) {
-            const Vec2 from = corners[i], to = corners[(i + 1) % corners.size()];
-            const Span side{std::min(place(from), place(to)), std::max(place(from), place(to))};
-            const float more = side.to - side.from - face.Length(), middle = (face.span.from + face.span.to) / 2;
-            const bool isIt = std::abs(aside(from) - wall.Depth() / 2) < kSame && side.from < middle &&
-                              side.to > middle && std::abs(aside(to) - aside(from)) < kSame;
-            if (!isIt || (more < kSame && !MayPart()) || more > wall.Depth() + kSame) continue;
-            if (std::abs(Vec2(room->Size())[axis] - (side.to - side.from)) > kSame) continue;
-            face.span = side, face.isRoomsSide = true;
-        }
-        return face;
+        Face whole = ToCorners(face);
+        const float size = Vec2(room->Size())[std::abs(wall_.GetWall().Vector().y) > .5f];
+        whole.isRoomsSide =
+            std::abs(size - whole.Length()) < kSame && (whole.Length() > face.Length() + kSame || MayPart());
+        return whole.isRoomsSide ? whole : face;
     }
 
     // From the wall's start on; not those that reach beyond it.
@@ -142,18 +135,19 @@ private:
             if (shown_.secondary && (differs || !wall_.IsFloorplanInnerWall()))
                 Add(SizeMarkerData::Stretch, secondary_, second);
         };
+        const Span primary = ToCorners(primary_).span, secondary = ToCorners(secondary_).span;
         float reached = holes[0].span.from;
-        addAtCorner({primary_.span.from, reached}, {secondary_.span.from, reached});
+        addAtCorner({primary.from, reached}, {secondary.from, reached});
         for (const Hole& hole : holes) {
             Add(SizeMarkerData::Stretch, primary_, {reached, hole.span.from});
             if (auto* measure = Add(SizeMarkerData::Opening, primary_, hole.span)) measure->opening = hole.opening;
             reached = std::max(reached, hole.span.to);
         }
-        addAtCorner({reached, primary_.span.to}, {reached, secondary_.span.to});
+        addAtCorner({reached, primary.to}, {reached, secondary.to});
     }
 
     void AddTotals(bool isHigh) {
-        AddTotal(WithHidden(primary_), isHigh);
+        AddTotal(AsRoomsSide(primary_), isHigh);
         if (shown_.secondary) AddTotal(secondary_, isHigh);
     }
 

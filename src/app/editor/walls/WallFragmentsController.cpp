@@ -97,7 +97,7 @@ OpeningRow WallFragmentsController::Row() const {
         if (locked.empty()) locked.push_back(opening->LockedLeft());
         locked.push_back(opening->LockedRight());
     }
-    const WallStretch ends = face_.Extent();
+    const WallStretch ends = face_.ExtentToCorner();
     return {ends.left, ends.right, std::move(items), std::move(locked)};
 }
 
@@ -112,17 +112,20 @@ void WallFragmentsController::Apply(const std::vector<Opening*>& openings, const
     }
 }
 
+bool WallFragmentsController::IsInWall(const OpeningRow& row) const {
+    const WallStretch ends = face_.HoleExtent();
+    return std::ranges::all_of(row.Openings(), [&](const OpeningRow::Item& each) {
+        return each.Left() > ends.left - kSame && each.Right() < ends.right + kSame;
+    });
+}
+
 bool WallFragmentsController::CanDragOpening(const Opening& opening, OpeningRow::Edges edges) const {
     const int index = IndexOf(opening);
     if (index < 0 || !Row().CanMove(index, edges)) return false;
-    // The opposite face may end earlier at a corner.
-    const WallSideController* opposite = face_.Opposite();
-    if (!opposite || (!face_.IsFront() && !face_.IsBack())) return true;
-    const WallStretch ends = opposite->Extent();
+    // At a corner the wall, or its opposite face, may end earlier.
     OpeningRow row = Row();
     row.Move(index, edges);
-    return row.IsBroken() || (row.Openings().front().Left() >= -ends.right - 1e-4f &&
-                              row.Openings().back().Right() <= -ends.left + 1e-4f);
+    return row.IsBroken() || IsInWall(row);
 }
 
 void WallFragmentsController::DragOpening(Opening& opening, float by, int side) {
@@ -170,18 +173,22 @@ bool WallFragmentsController::SetLengths(const std::vector<float>& lengths) {
     Wall& wall = face_.ParentWall()->GetWall();
     const OpeningRow before = Row();
     if (lengths.size() != before.Lengths().size()) return false;
-    const float length = std::accumulate(lengths.begin(), lengths.end(), 0.f);
-    if (std::abs(length - (before.Right() - before.Left())) > 1e-4f &&
-        (IsHeldByRoom(face_) || !WallController::TrySetLength(&wall, length, face_.IsPrimaryLength(), nullptr)))
+    const float more = std::accumulate(lengths.begin(), lengths.end(), before.Left() - before.Right());
+    const WallStretch own = face_.Extent();
+    if (std::abs(more) > 1e-4f &&
+        (IsHeldByRoom(face_) ||
+         !WallController::TrySetLength(&wall, own.right - own.left + more, face_.IsPrimaryLength(), nullptr)))
         return false;
     OpeningRow row = Row();  // the wall has new ends
     row.SetLengths(lengths);
+    if (!IsInWall(row)) return false;
     Apply(row);
     return true;
 }
 
 void WallFragmentsController::FollowEnds(WallStretch before) {
     squeezed_.clear();
+    // Not to the corner that one sees: while walls are laid out, the strips there come and go.
     const WallStretch now = face_.Extent();
     if (std::abs(now.left - before.left) < 1e-5f && std::abs(now.right - before.right) < 1e-5f) return;
     const auto openings = InOrder();

@@ -65,6 +65,7 @@ private:
     };
     std::vector<Opening*> InOrder() const;
     int IndexOf(const Opening& opening) const;
+    bool IsInWall(const OpeningRow& row) const;
     void Apply(const OpeningRow& row) { Apply(InOrder(), row.Openings()); }
     static void Apply(const std::vector<Opening*>& openings, const std::vector<OpeningRow::Item>& items);
     void Release(int stretch);

@@ -195,6 +195,17 @@ std::vector<Wall*> WallMap::EndingAt(Vec2 point, const Wall* except) const {
     return ending;
 }
 
+std::vector<Wall*> WallMap::EndingNear(Vec2 point, const Wall& except) const {
+    std::vector<Wall*> ending = EndingAt(point, &except);
+    for (size_t i = 0, count = ending.size(); i < count; i++) {
+        const Wall& stub = *ending[i];
+        if (!IsStub(stub) || stub.IsHidden()) continue;
+        const auto beyond = EndingAt(IsSamePoint(stub.Start(), point) ? stub.End() : stub.Start(), &stub);
+        ending.insert(ending.end(), beyond.begin(), beyond.end());
+    }
+    return ending;
+}
+
 void WallMap::JoinNeighboursAnew(const Wall& wall) const {
     for (Wall* neighbour : Touching(wall)) {
         joinAnew_(*neighbour);

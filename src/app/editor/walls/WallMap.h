@@ -31,6 +31,8 @@ public:
     bool IsMetAt(Vec2 point, const Wall& except) const;
     // That have an end at the point.
     std::vector<Wall*> EndingAt(Vec2 point, const Wall* except = nullptr) const;
+    // Also those beyond a wall that is so short that a corner may leave nothing of its face.
+    std::vector<Wall*> EndingNear(Vec2 point, const Wall& except) const;
 
 private:
     using Cell = int64_t;

@@ -312,37 +312,41 @@ WallStretch WallSideController::ExtentOf(const WallFootprint& shape) const {
 
 WallStretch WallSideController::ExtentInLine() const {
     WallStretch line = Extent();
-    if (!IsFront() && !IsBack()) return line;
-    const auto placeOf = [&](const WallSideController& face, bool isRight) {
-        const WallStretch extent = face.Extent();
-        return ProjectTo2D(face.ProjectTo3D({isRight ? extent.right : extent.left, 0})).X;
-    };
-    for (const bool isRight : {true, false}) {
-        float& end = isRight ? line.right : line.left;
-        for (const WallSideController* next = NextInLine(isRight); next; next = next->NextInLine(isRight)) {
-            const float beyond = placeOf(*next, isRight);
-            if (isRight ? beyond <= end : beyond >= end) break;
-            end = beyond;
-        }
-    }
+    for (const bool isRight : {true, false})
+        for (const auto* next = NextInLine(isRight); next; next = next->NextInLine(isRight))
+            (isRight ? line.right : line.left) = PlaceOfEnd(*next, isRight);
     return line;
+}
+
+WallStretch WallSideController::ExtentToCorner() const {
+    WallStretch own = Extent();
+    const WallStretch line = ExtentInLine();
+    const float widest = ParentWall()->GetWall().Depth();
+    if (own.left - line.left < widest) own.left = line.left;
+    if (line.right - own.right < widest) own.right = line.right;
+    return own;
+}
+
+float WallSideController::PlaceOfEnd(const WallSideController& other, bool isRight) const {
+    const WallStretch extent = other.Extent();
+    return ProjectTo2D(other.ProjectTo3D({isRight ? extent.right : extent.left, 0})).X;
 }
 
 WallSideController* WallSideController::NextInLine(bool isRight) const {
     if (!IsFront() && !IsBack()) return nullptr;
     const Wall& wall = ParentWall()->GetWall();
     const Vec2 corner = IsFront() == isRight ? wall.Start() : wall.End();
-    const WallStretch own = Extent();
-    for (const Wall* other : ParentWall()->Map().EndingAt(corner, &wall)) {
+    const float end = isRight ? Extent().right : Extent().left;
+    for (const Wall* other : ParentWall()->Map().EndingNear(corner, wall)) {
         const auto* shown = For<WallController>(other);
         if (!shown || other->IsHidden()) continue;
         for (auto* each : {shown->Front(), shown->Back()}) {
             if (!each || !AlmostEqual(each->Normal(), Normal()) ||
                 std::abs(Plane().DistanceTo(each->Start3())) >= .001f)
                 continue;
-            const WallStretch extent = each->Extent();
-            const float from = ProjectTo2D(each->ProjectTo3D({isRight ? extent.left : extent.right, 0})).X;
-            if (std::abs(from - (isRight ? own.right : own.left)) < .001f) return each;
+            if (std::abs(PlaceOfEnd(*each, !isRight) - end) > .001f) continue;
+            const float beyond = PlaceOfEnd(*each, isRight) - end;
+            if (isRight ? beyond > 0 : beyond < 0) return each;
         }
     }
     return nullptr;

@@ -56,6 +56,9 @@ public:
     WallStretch Extent() const;
     // Also of the faces that continue it, up to the next wall or edge.
     WallStretch ExtentInLine() const;
+    // To the corner that the person in the room sees: where thick and thin walls part, the face goes on there in strips
+    // that nobody takes for a wall.
+    WallStretch ExtentToCorner() const;
     // The face that continues it where X grows, or at its other end.
     WallSideController* NextInLine(bool isRight) const;
     // Where a door or window can be: its hole goes through the wall, so it must fit between the corners of both faces.
@@ -129,6 +132,8 @@ private:
     static const Opening* TwinOf(const WallHole& hole, int index, const WallSide* behind);
     std::vector<Vec2> EndLine() const;
     WallStretch ExtentOf(const WallFootprint& shape) const;
+    // Of another face in its line.
+    float PlaceOfEnd(const WallSideController& other, bool isRight) const;
     Ref<SceneObject> PartOf(AbstractController& item, const char* name, Vec3 shift) const;
     float AreaOf(bool windows, bool doors) const;
 

@@ -22,6 +22,22 @@ protected:
         Change([&] { Shown(window).SetLength(1, IChangeLengthController::Length); });
         return window;
     }
+    // With walls as thick as those of a house, and their faces in line where the plan has them so: where the upper room
+    // ends, the outer walls and the inner ones part by short pieces.
+    void OpenAngledHouse() {
+        OpenPlan(PlanOfRooms(2, 2));
+        LevelPlan& plan = AbstractController::For<LevelController>(&FirstLevel())->Plan();
+        Change([&] { AbstractController::For<AbstractRoomController>(plan.RoomAt({6, 6}).Get())->Remove(); });
+        Change([&] {
+            for (Wall* wall : FirstLevel().Walls()) wall->SetDepth(plan.IsExteriorWall(*wall) ? .3f : .1f);
+        });
+        Ref<Room> against;
+        for (const auto& [place, size] :
+             {std::pair(Vec2(2, 6), Vec2(4, 4.05f)), {{2, 2}, {4, 3.15f}}, {{6, 2}, {3.9f, 3.15f}}})
+            for (const int axis : {0, 1})
+                Change([&] { ASSERT_TRUE(RoomSizes::TrySet(*plan.RoomAt(place), axis, size[axis], against)); });
+        driver.Frames(3);
+    }
 };
 
 TEST_F(WallMeasuresTest, AllRoomsShowTheOuterWallsAndOneRoomItsOwn) {
@@ -79,20 +95,8 @@ TEST_F(WallMeasuresTest, AnOuterWallReadsAsItsRoomDoes) {
     EXPECT_NEAR(Vec2(roomAt({6, 2}).Size()).x, 4, 5e-4f);
 }
 
-// With walls as thick as those of a house, and their faces in line where the plan has them so.
 TEST_F(WallMeasuresTest, TheOuterWallsOfAnAngledHouseReadWhatWasTyped) {
-    OpenPlan(PlanOfRooms(2, 2));
-    LevelPlan& plan = AbstractController::For<LevelController>(&FirstLevel())->Plan();
-    Change([&] { AbstractController::For<AbstractRoomController>(plan.RoomAt({6, 6}).Get())->Remove(); });
-    Change([&] {
-        for (Wall* wall : FirstLevel().Walls()) wall->SetDepth(plan.IsExteriorWall(*wall) ? .3f : .1f);
-    });
-    Ref<Room> against;
-    for (const auto& [place, size] :
-         {std::pair(Vec2(2, 6), Vec2(4, 4.05f)), {{2, 2}, {4, 3.15f}}, {{6, 2}, {3.9f, 3.15f}}})
-        for (const int axis : {0, 1})
-            Change([&] { ASSERT_TRUE(RoomSizes::TrySet(*plan.RoomAt(place), axis, size[axis], against)); });
-    driver.Frames(3);
+    OpenAngledHouse();
     EXPECT_EQ(Lengths(), "3.15 3.15 3.90 3.90 4.00 4.00 4.05 4.05");
 
     EditorHelper::isDesignProject2D = true;  // a builder's plan
@@ -102,6 +106,35 @@ TEST_F(WallMeasuresTest, TheOuterWallsOfAnAngledHouseReadWhatWasTyped) {
         EXPECT_TRUE(std::ranges::any_of(std::array{3.15f, 3.9f, 4.f, 4.05f}, [&](float typed) {
             return std::abs(each->Length() - typed) < 5e-4f;
         })) << each->Length();
+}
+
+TEST_F(WallMeasuresTest, DistancesOfAWindowBeginInTheCornerThatOneSees) {
+    for (const int axis : {0, 1}) {
+        OpenAngledHouse();
+        // Beside one of the two walls that meet in the angle.
+        const auto at = [=](float along) { return axis == 0 ? Vec2(along, 4.4f) : Vec2(4.4f, along); };
+        const auto isIt = [&](const Wall& each) { return glm::distance(each.Center(), at(6)) < .5f; };
+        const auto* wall = AbstractController::For<WallController>(FirstLevel().Walls().FindAll(isIt)[0].Get());
+        WallSideController& face = wall->Front()->IsInnerSide() ? *wall->Front() : *wall->Back();
+        PutWindow(face, 0);
+        SelectWall(face);
+        LookAt(at(6));
+        const auto beside = [&] { return MeasureNear(at(4.3f)).Length(); };
+        const auto beyond = [&] { return MeasureNear(at(7.5f)).Length(); };
+        const float side = axis == 0 ? 3.9f : 4.05f;
+        EXPECT_NEAR(beside() + 1 + beyond(), side, .001f);
+
+        for (const char* typed : {"0.9", "0.1"}) {
+            Retype(at(4.3f), typed);
+            EXPECT_NEAR(beside(), .9f, .001f) << "there is no room for it within the thick wall";
+            EXPECT_NEAR(beyond(), side - 1.9f, .001f);
+        }
+        Ref<Room> against;
+        Change([&] { ASSERT_TRUE(RoomSizes::TrySet(face.ParentRoom()->GetRoom(), axis, side + .3f, against)); });
+        driver.Frames(3);
+        EXPECT_NEAR(beside(), .9f, .001f) << "what was typed stays";
+        EXPECT_NEAR(beyond(), side - 1.6f, .001f);
+    }
 }
 
 TEST_F(WallMeasuresTest, ASelectedWallShowsTheStretchesBetweenItsWindows) {

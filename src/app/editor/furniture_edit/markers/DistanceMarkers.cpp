@@ -135,7 +135,8 @@ std::optional<DistanceMarkers::Line> DistanceMarkers::Measure(const BasePlainCon
     // Along a wall, to the corner that one sees, whatever walls stand before it.
     if (const WallSideController* face = AsFace(&plain); face && std::abs(way.y) < .5f) {
         const float x = face->ProjectTo2D(origin).X;
-        reach = glm::dot(way, face->Right()) > 0 ? face->Extent().right - x : x - face->Extent().left;
+        const WallStretch ends = face->ExtentToCorner();
+        reach = glm::dot(way, face->Right()) > 0 ? ends.right - x : x - ends.left;
     }
     const AbstractController* nearest = nullptr;
     for (const Box& probe : ProbesAt(middle, plain))
