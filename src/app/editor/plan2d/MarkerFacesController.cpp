@@ -1,7 +1,10 @@
 #include "app/editor/plan2d/MarkerFacesController.h"
 
+#include <algorithm>
+
 #include "app/editor/dimensions/DimensionCommands.h"
 #include "app/editor/plan2d/PlanSpan.h"
+#include "app/editor/plan2d/WallMeasures.h"
 #include "app/editor/plan2d/WallSizes.h"
 #include "app/editor/scene/AbstractRoomController.h"
 #include "app/editor/walls/WallController.h"
@@ -84,6 +87,12 @@ private:
 MarkerFacesController::MarkerFacesController(const std::vector<WallSideController*>& faces, bool isRoomsSide)
     : faces_(faces.begin(), faces.end()), isRoomsSide_(isRoomsSide) {}
 MarkerFacesController::~MarkerFacesController() = default;
+
+Ref<ChangeDimensionBase> MarkerFacesController::RoomsSideOf(const WallController& wall) {
+    const auto measures = WallMeasures::Of(wall);
+    const auto whole = std::ranges::find_if(measures, &SizeMarkerData::isRoomsSide);
+    return whole == measures.end() ? nullptr : MarkerFacesController(whole->faces, true).MakeCommand();
+}
 
 Ref<ChangeDimensionBase> MarkerFacesController::MakeCommand() {
     std::vector<Ref<WallSide>> sides;

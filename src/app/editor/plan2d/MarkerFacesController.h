@@ -12,6 +12,9 @@ public:
     explicit MarkerFacesController(const std::vector<WallSideController*>& faces, bool isRoomsSide = false);
     ~MarkerFacesController() override;
 
+    // The length that the plan shows for that wall, where this is the whole side of its room. Else none.
+    static Ref<ChangeDimensionBase> RoomsSideOf(const WallController& wall);
+
 private:
     Ref<ChangeDimensionBase> MakeCommand() override;
 

@@ -2,6 +2,7 @@
 
 #include "app/editor/dimensions/DimensionCommands.h"
 #include "app/editor/dimensions/ShowSizePicker.h"
+#include "app/editor/plan2d/MarkerFacesController.h"
 #include "app/editor/plan2d/Wall2DController.h"
 #include "app/editor/plan2d/WallCorners.h"
 #include "app/editor/session/EditingContext.h"
@@ -34,7 +35,8 @@ void ResizeWall::Click() {
     const WallController* wall = WallController::FindIn(ActiveController());
     if (!wall) return;
     const auto length = Make<ChangeWallDimension>(IChangeLengthController::Length, false, "Length");
-    SizePickerTab sideA{"#SideA", {length}};
+    const auto roomsSide = EditorHelper::IsFloor2D() ? MarkerFacesController::RoomsSideOf(*wall) : nullptr;
+    SizePickerTab sideA{"#SideA", {roomsSide ? roomsSide : Ref<ChangeDimensionBase>(length)}};
     if (EditorHelper::Is3D() || !wall->IsFullHeight()) {
         if (selectedObject.As<Wall>())
             sideA.dims.push_back(Make<ChangeWallDimension>(IChangeLengthController::Height, false, "Height"));

@@ -6,6 +6,7 @@
 #include "app/editor/scene/EditorCanvas.h"
 #include "app/editor/scene/PlanLook.h"
 #include "app/ui/popups/NotificationBox.h"
+#include "engine/canvas/Canvas.h"
 
 namespace app {
 namespace {
@@ -98,6 +99,26 @@ TEST_F(WallMeasuresTest, AnOuterWallReadsAsItsRoomDoes) {
 TEST_F(WallMeasuresTest, TheOuterWallsOfAnAngledHouseReadWhatWasTyped) {
     OpenAngledHouse();
     EXPECT_EQ(Lengths(), "3.15 3.15 3.90 3.90 4.00 4.00 4.05 4.05");
+    // The sheet of a wall has the same.
+    std::vector<std::pair<Ref<Wall>, float>> shown;
+    for (const DimensionMarker* each : Measures()) {
+        const auto distance = [&](const Ref<Wall>& wall) { return glm::distance(wall->Center(), PlaceOf(*each)); };
+        shown.emplace_back(
+            std::ranges::min(FirstLevel().Walls().FindAll([](const Wall&) { return true; }), {}, distance),
+            each->Length());
+    }
+    for (const auto& [wall, length] : shown) {
+        Tap(wall->Center());
+        Tap("Size");
+        std::vector<std::string> texts;
+        for (const Label* each : Canvas::PopupLayer().Owner().GetAllBelow<Label>(false)) texts.push_back(each->Text());
+        const auto title = std::ranges::find(texts, "Length:");
+        ASSERT_NE(title, texts.end());
+        EXPECT_NEAR(std::stof(title[1]), length, .005f);
+        PopupsManager::DestroyAll();
+        driver.Seconds(1);
+    }
+    Session().selection->Set(nullptr);
 
     EditorHelper::isDesignProject2D = true;  // a builder's plan
     EditorHelper::UpdateRoomSizeMarkers();
