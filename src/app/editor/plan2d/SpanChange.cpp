@@ -234,8 +234,27 @@ bool SpanChange::ThickenInLine(float metres, bool movesTo) {
            });
 }
 
+bool SpanChange::ThickenAsNext(float metres, bool atTo) {
+    const float lack = metres - span_.length();
+    const Vec2 corner = atTo ? span_.to : span_.from;
+    return span_.room && std::abs(lack) < kTakenUp && PlanEdit::Try([&] {
+               PlanEdit edit(level_);
+               for (const Ref<Wall>& wall : std::vector(level_.Plan().Of(*span_.room).shape.walls)) {
+                   const bool isAcross = std::abs(glm::dot(wall->Vector(), span_.along)) < kAcross;
+                   if (!isAcross || std::abs(glm::dot(wall->Center() - corner, span_.along)) > kRight) continue;
+                   const float depth = wall->Depth() - 2 * lack;
+                   for (const ClickZone end : {ClickZone::Start, ClickZone::End})
+                       for (const WallTip& next : WallTip{wall, end}.Siblings())
+                           if (AreParallel(*next.wall, *wall) && std::abs(next.wall->Depth() - depth) < kRight)
+                               wall->SetDepth(next.wall->Depth());
+               }
+               return edit.ApplyMoves() && IsRight(metres);
+           });
+}
+
 bool SpanChange::ThickenBeside(float metres) {
     if (std::abs(metres - span_.length()) >= kTakenUp) return false;
+    if (ThickenAsNext(metres, false) || ThickenAsNext(metres, true)) return true;
     constexpr auto kGoAlong = PlanStretch::Slanted::GoAlong;
     const auto& walls = level_.GetLevel().Walls();
     const int before = walls.Count();

@@ -52,6 +52,9 @@ private:
     // By what rounding leaves. The wall's other face stays.
     bool Thicken(float metres, bool atTo, float slack = 0);
 
+    // Where that is all that it lacks, the wall gets the thickness of the next one in its line.
+    bool ThickenAsNext(float metres, bool atTo);
+
     LevelController& level_;
     PlanSpan span_;
     std::vector<PlanSpan> held_;    // what else was typed

@@ -346,7 +346,7 @@ WallSideController* WallSideController::NextInLine(bool isRight) const {
                 continue;
             if (std::abs(PlaceOfEnd(*each, !isRight) - end) > .001f) continue;
             const float beyond = PlaceOfEnd(*each, isRight) - end;
-            if (isRight ? beyond > 0 : beyond < 0) return each;
+            if (isRight ? beyond > 1e-4f : beyond < -1e-4f) return each;
         }
     }
     return nullptr;

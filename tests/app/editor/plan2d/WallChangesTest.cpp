@@ -2323,6 +2323,19 @@ TEST(WallChanges, ARoomAtTheInnerCornerOfAHouseIsAsLongAsTypedEverywhere) {
         }
 }
 
+// 20 cm were typed for a wall that was 8 inches thick, but not for the one that goes on from it.
+TEST(WallChanges, ALengthThatUnlikeThicknessesMissByMillimetresCanBeTyped) {
+    Home home(PlanOfRooms());
+    DrawAnew(home, {{{0, 0}, {4, 0}}, {{4, 0}, {4, 6}}, {{4, 6}, {0, 6}}, {{0, 6}, {0, 0}}, {{0, 3}, {4, 3}}});
+    for (Wall* wall : home.level.Walls()) wall->SetDepth(wall->Center().x < .1f && wall->Center().y > 3 ? .2f : .2032f);
+    Ref<Room> against;
+    for (const float y : {4.5f, 1.5f})
+        EXPECT_TRUE(RoomSizes::TryType(*home.Shown().Plan().RoomAt({2, y}), 0, 4, against));
+    for (const float y : {4.5f, 1.5f})
+        EXPECT_NEAR(PlanSpan::Of(*home.Shown().Plan().RoomAt({2, y}), home.Shown(), 0)->SettledLength(), 4, 5e-4f);
+    EXPECT_EQ(home.Count(), "2 rooms, 7 walls");
+}
+
 // Three in a row, and one below the middle. All have their sizes already.
 TEST(WallChanges, CorrectedRoomsLeaveNoStepBehind) {
     for (const auto& order : {std::array{0, 1, 2}, {0, 2, 1}, {1, 0, 2}, {1, 2, 0}, {2, 0, 1}, {2, 1, 0}})
