@@ -11,8 +11,6 @@ class SpanChange {
 public:
     SpanChange(LevelController& level, PlanSpan span);
 
-    // Typed lengths leave its ends no way apart.
-    bool IsHeld() const { return Plan(span_.along, PlanStretch::Slanted::Turn).AreTied(span_.from, span_.to); }
     // Moves its one end or the other one (`to`), with all that has to go along. It and the other typed lengths may miss
     // theirs by `slack`.
     bool Stretch(float metres, bool movesTo, PlanStretch::Slanted slanted, float slack = 0);

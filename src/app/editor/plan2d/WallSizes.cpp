@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/editor/plan2d/DepthChange.h"
+#include "app/editor/plan2d/PlanLayout.h"
 #include "app/editor/plan2d/RoomSizes.h"
 #include "app/editor/plan2d/SpanChange.h"
 #include "app/editor/plan2d/WallMover.h"
@@ -42,12 +43,6 @@ std::vector<WallTip> InTurn(const WallTip& start, const WallTip& end) {
         return sum;
     };
     return takesAlong(start) < takesAlong(end) - .1f ? std::vector{start, end} : std::vector{end, start};
-}
-
-// It has that length, which other typed ones leave no choice: noting it as well would only hold up their correction.
-bool IsHeldAt(const PlanSpan& span, float length) {
-    const auto* face = AbstractController::For<WallSideController>(span.face.Get());
-    return std::abs(length - span.length()) < kSame && SpanChange(*face->ParentWall()->ParentLevel(), span).IsHeld();
 }
 
 // The wall, and those that go on in its line along the same room, up to one of another thickness: there a step may
@@ -158,8 +153,14 @@ bool WallSizes::TrySetLength(const Ref<Wall>& wall, float length, bool isPrimary
 }
 
 bool WallSizes::TryTypeLength(const Ref<Wall>& wall, float length, bool isPrimary, Ref<Room>* against) {
-    const auto span = SpanOf(wall, isPrimary);
-    return (span && IsHeldAt(*span, length)) || TrySetLength(wall, length, isPrimary, against);
+    const Ref<WallController> controller = ControllerOf(wall);
+    return controller && PlanEdit::Try([&] {
+               LevelController& level = *controller->ParentLevel();
+               if (!TrySetLength(wall, length, isPrimary, against)) return false;
+               PlanLayout::CloseSteps(level);
+               PlanLayout::LineUpFaces(level);
+               return true;
+           });
 }
 
 bool WallSizes::TrySetLengthAt(const Ref<Wall>& wall, ClickZone end, float length, bool isPrimary) {
@@ -170,7 +171,6 @@ bool WallSizes::TrySetLineLength(const WallSide& face, float length, Ref<Room>* 
     return PlanEdit::Try([&] {
         const auto line = PlanSpan::OfLine(face);
         if (!line) return false;
-        if (IsHeldAt(*line, length)) return true;
         const auto tipAt = [](const Ref<WallSide>& side, Vec2 corner) {
             const Ref<Wall> wall = &AbstractController::For<WallSideController>(side.Get())->ParentWall()->GetWall();
             return WallTip{wall, VectorUtils::Equal(wall->Start(), corner) ? ClickZone::Start : ClickZone::End};

@@ -2336,6 +2336,28 @@ TEST(WallChanges, ALengthThatUnlikeThicknessesMissByMillimetresCanBeTyped) {
     EXPECT_EQ(home.Count(), "2 rooms, 7 walls");
 }
 
+// Also where the rooms above had been given that length already.
+TEST(WallChanges, WhatWasTypedAsItStoodHoldsAndCanBeCorrected) {
+    Home home(PlanOfRooms(2, 2));
+    const auto type = [&](Vec2 center, float length) {
+        const auto wall =
+            std::ranges::min(home.level.Walls().FindAll([](const Wall&) { return true; }), {},
+                             [&](const Ref<Wall>& each) { return glm::distance(each->Center(), center); });
+        const WallController& shown = Home::Shown(wall);
+        const bool isFront = !shown.Front()->IsExternalWallSide();
+        return WallSizes::TryTypeLength(wall, length, (isFront ? shown.Front() : shown.Back())->IsPrimaryLength());
+    };
+    const auto width = [&](Vec2 place) {
+        return PlanSpan::Of(*home.Shown().Plan().RoomAt(place), home.Shown(), 0)->SettledLength();
+    };
+    ASSERT_TRUE(type({2, 0}, 4) && type({6, 0}, 3.5f) && type({2, 8}, 4) && type({6, 8}, 3.3f));
+    for (const auto& [place, metres] : {std::pair(Vec2(2, 2), 4.f), {{6, 2}, 3.5f}, {{2, 6}, 4.f}, {{6, 6}, 3.3f}})
+        EXPECT_NEAR(width(place), metres, 5e-4f) << place.x << " " << place.y;
+    ASSERT_TRUE(type({6, 8}, 3.5f));
+    for (const float y : {2.f, 6.f}) EXPECT_NEAR(width({6, y}), 3.5f, 5e-4f);
+    for (const Wall* wall : home.level.Walls()) EXPECT_GT(wall->Length(), .2f) << "a step is left";
+}
+
 // Three in a row, and one below the middle. All have their sizes already.
 TEST(WallChanges, CorrectedRoomsLeaveNoStepBehind) {
     for (const auto& order : {std::array{0, 1, 2}, {0, 2, 1}, {1, 0, 2}, {1, 2, 0}, {2, 0, 1}, {2, 1, 0}})
