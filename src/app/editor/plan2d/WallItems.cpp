@@ -80,6 +80,10 @@ WallItems::WallItems(const Level& level)
                 if (item.As<Opening>()) openings_.push_back(FitNotice::Narrower(item));
             }
         if (before.faces[0].items.empty() && before.faces[1].items.empty()) continue;
+        if (const auto* shown = AbstractController::For<WallController>(wall))
+            for (const bool atStart : {true, false})
+                for (Wall* met : shown->Map().EndingNear(atStart ? wall->Start() : wall->End(), *wall))
+                    before.met[!atStart].emplace_back(met);
         for (const bool isFront : {true, false})
             if (const auto* face = AbstractController::For<WallSideController>(FaceOf(*wall, isFront).Get()))
                 before.faces[!isFront].extent = face->Extent();
@@ -106,7 +110,7 @@ void WallItems::Follow(const std::vector<Ref<Wall>>& changed, const WallCrossing
     std::vector<const Wall*> rows;
     for (Before* before : concerned_) {
         before->heir = IsCrowded(*before) ? HeirOf(*before, changed) : nullptr;
-        before->heir ? Stay(*before) : Follow(*before);
+        before->heir ? Stay(*before) : Follow(*before, crossings);
         // A wall that lies on another one has no row of its own.
         if (!crossings.IsCovered(before->wall.Get()))
             rows.push_back((before->heir ? before->heir : before->wall).Get());
@@ -204,13 +208,46 @@ void WallItems::Stay(const Before& before) {
     }
 }
 
-void WallItems::Follow(const Before& before) {
-    const Wall& wall = *before.wall;
-    const auto width = [&](bool isFront) {
-        return before.faces[!isFront].extent.right - before.faces[!isFront].extent.left;
+WallStretch WallItems::ExtentOf(const WallSideController& face, const Before& before, const WallCrossings& crossings) {
+    // Not to the corner that one sees: while walls are laid out, the strips there come and go.
+    const WallStretch whole = face.Extent();
+    WallStretch own = whole;
+    const auto cutAt = [&](Vec2 point, bool atStart) {
+        const auto endsThere = [&](const Ref<Wall>& wall) {
+            return VectorUtils::Equal(wall->Start(), point, .001f) || VectorUtils::Equal(wall->End(), point, .001f);
+        };
+        if (std::ranges::none_of(before.met[!atStart], endsThere)) return;
+        // On the other wall's side it ends at that one's face.
+        const float x = face.ProjectTo2D({point.x, 0, point.y}).X;
+        float left = whole.right, right = whole.left;
+        for (const WallStretch space : HungRow::SpacesOn(face)) {
+            if (space.right > x) left = std::min(left, std::max(space.left, x));
+            if (space.left < x) right = std::max(right, std::min(space.right, x));
+        }
+        if (face.IsFront() == atStart) own.right = std::min(own.right, right);
+        else own.left = std::max(own.left, left);
     };
-    // Doors and windows have to fit the shorter face; the other one mirrors it.
-    const bool isFrontLeading = !wall.Back() || (wall.Front() && width(true) <= width(false));
+    for (const auto& [wall, points] : crossings.cuts)
+        if (wall == before.wall)
+            for (const Vec2 point : points) cutAt(point, true), cutAt(point, false);
+    float openings = 0;
+    for (const auto& [item, x, scale] : before.faces[!face.IsFront()].items)
+        if (item.As<Opening>()) openings += item->Width() * std::abs(scale.x);
+    return own.right - own.left < openings ? whole : own;
+}
+
+void WallItems::Follow(const Before& before, const WallCrossings& crossings) {
+    const Wall& wall = *before.wall;
+    std::array<WallStretch, 2> now{};
+    std::array<float, 2> widths{};
+    for (const bool isFront : {true, false}) {
+        const WallStretch was = before.faces[!isFront].extent;
+        const auto* face = AbstractController::For<WallSideController>(FaceOf(wall, isFront).Get());
+        now[!isFront] = face ? ExtentOf(*face, before, crossings) : was;
+        widths[!isFront] = was.right - was.left + now[!isFront].right - now[!isFront].left;
+    }
+    // Doors and windows have to fit the shorter face, and the same one on the way back; the other one mirrors it.
+    const bool isFrontLeading = !wall.Back() || (wall.Front() && widths[0] < widths[1] + kNone);
     const float towardsEnd = ShiftOf(wall, before.start, before.end);
 
     for (const bool isFront : {!isFrontLeading, isFrontLeading}) {
@@ -224,7 +261,8 @@ void WallItems::Follow(const Before& before) {
             if (item.As<Opening>()) item->SetScale(scale);
             item->SetPosition({x + shift, item->Position().Y});
         }
-        if (isLeading) controller->Fragments().FollowEnds({face.extent.left + shift, face.extent.right + shift});
+        if (isLeading)
+            controller->Fragments().FollowEnds({face.extent.left + shift, face.extent.right + shift}, now[!isFront]);
     }
 }
 

@@ -65,7 +65,8 @@ private:
     struct Before {
         Ref<Wall> wall;
         Vec2 start, end;
-        std::array<Face, 2> faces;  // front, back
+        std::array<Face, 2> faces;                  // front, back
+        std::array<std::vector<Ref<Wall>>, 2> met;  // at its start and end
         bool isConcerned = false;
         Ref<Wall> heir;  // too short for its items, it leaves them to this one
 
@@ -73,7 +74,9 @@ private:
         Vec2 Vector() const { return Normalized(end - start); }
     };
     void Note(const Wall& wall);  // it is concerned
-    static void Follow(const Before& before);
+    static void Follow(const Before& before, const WallCrossings& crossings);
+    // Only to where the wall will be cut by one that met it at that end, if its doors and windows fit in there.
+    static WallStretch ExtentOf(const WallSideController& face, const Before& before, const WallCrossings& crossings);
     static Ref<Wall> HeirOf(const Before& before, const std::vector<Ref<Wall>>& changed);
     static bool IsCrowded(const Before& before);
     static void Stay(const Before& before);

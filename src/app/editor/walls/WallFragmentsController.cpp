@@ -186,10 +186,8 @@ bool WallFragmentsController::SetLengths(const std::vector<float>& lengths) {
     return true;
 }
 
-void WallFragmentsController::FollowEnds(WallStretch before) {
+void WallFragmentsController::FollowEnds(WallStretch before, WallStretch now) {
     squeezed_.clear();
-    // Not to the corner that one sees: while walls are laid out, the strips there come and go.
-    const WallStretch now = face_.Extent();
     if (std::abs(now.left - before.left) < 1e-5f && std::abs(now.right - before.right) < 1e-5f) return;
     const auto openings = InOrder();
     const OpeningRow current = Row();

@@ -31,8 +31,8 @@ public:
     // Of stretches and openings in turn, as in OpeningRow: the wall gets the length that they need. False when it
     // can't.
     bool SetLengths(const std::vector<float>& lengths);
-    // The face has other ends than `before`. Locked stretches keep their length, and an end pushes what is in its way.
-    void FollowEnds(WallStretch before);
+    // The face has other ends than before. Locked stretches keep their length, and an end pushes what is in its way.
+    void FollowEnds(WallStretch before, WallStretch now);
     // What reaches over a corner of the wall, on whichever face, moves inwards or becomes narrower. False when the wall
     // is too short for its doors and windows.
     bool KeepWithin();

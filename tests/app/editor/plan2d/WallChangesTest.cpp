@@ -2513,6 +2513,65 @@ TEST(WallChanges, AWallThatPassedAJointComesBackAndGoesOnBeyondIt) {
     }
 }
 
+// Only one of the two walls at the end of the door's own moves. The wall beyond goes on in line, or begins elsewhere.
+TEST(WallChanges, ATypedDistanceOfADoorLastsWhileAWallOfOneRoomComesAndGoes) {
+    for (const float beyond : {3.f, 4.f})
+        for (const bool isUpper : {false, true})
+            for (const float by : {.8f, -.8f}) {
+                SCOPED_TRACE(Concat(beyond, isUpper ? ", upper by " : ", lower by ", by));
+                Home home(PlanOfRooms());
+                DrawAnew(home, {{{0, 0}, {0, 6}},
+                                {{0, 6}, {9, 6}},
+                                {{9, 6}, {9, 0}},
+                                {{9, 0}, {0, 0}},
+                                {{0, 3}, {4, 3}},
+                                {{4, 0}, {4, 3}},
+                                {{4, 3}, {4, 6}},
+                                {{4, beyond}, {9, beyond}}});
+                for (Wall* wall : home.level.Walls())
+                    if (!home.Shown().Plan().IsExteriorWall(*wall)) wall->SetDepth(.1f);
+                const auto door = home.Hang<Opening>(home.At({2, 3}), {2.95f, 3});
+                home.Shown(home.At({2, 3})).Front()->Fragments().SetLock(*door, -1, true);
+                const Ref<Wall> moved = home.At({4, isUpper ? (3 + (beyond > 3 ? beyond : 6)) / 2 : 1.5f});
+                for (int i = 0; i < 2; i++) {
+                    ASSERT_TRUE(home.Move(moved, {by, 0}, Center));
+                    EXPECT_AT(home.PlaceOf(door), by > 0 ? 2.95f : 2.15f, 3);
+                    ASSERT_TRUE(home.Move(moved, {-by, 0}, Center));
+                    EXPECT_AT(home.PlaceOf(door), 2.95f, 3);
+                }
+            }
+}
+
+// At the inner corner of a house, where the thick wall and the thin one below it may have one face in line.
+TEST(WallChanges, ATypedDistanceOfAWindowLastsWhileTheWallBesideItComesAndGoes) {
+    for (const bool isInLine : {false, true})
+        for (const float by : {.65f, -.65f}) {
+            SCOPED_TRACE(Concat(isInLine ? "in line, " : "", by));
+            Home home(PlanOfRooms());
+            DrawAnew(home, {{{0, 0}, {6, 0}},
+                            {{6, 0}, {6, 3}},
+                            {{6, 3}, {3, 3}},
+                            {{3, 3}, {3, 6}},
+                            {{3, 6}, {0, 6}},
+                            {{0, 6}, {0, 0}},
+                            {{0, 3}, {3, 3}},
+                            {{3, 3}, {3, 0}}});
+            for (Wall* wall : home.level.Walls()) wall->SetDepth(home.Shown().Plan().IsExteriorWall(*wall) ? .2f : .1f);
+            const Ref<Wall> outer = home.At({3, 4.5f}), moved = home.At({1.5f, 3});
+            Ref<Room> against;
+            for (const Vec2 place : {Vec2(1, 5), Vec2(1, 1)})
+                if (isInLine) ASSERT_TRUE(RoomSizes::TrySet(*home.Shown().Plan().RoomAt(place), 0, 2.8f, against));
+            const auto window = home.Hang<Opening>(outer, {3, 4});
+            home.Shown(outer).Front()->Fragments().SetLock(*window, 1, true);
+            for (int i = 0; i < 2; i++) {
+                ASSERT_TRUE(home.Move(moved, {0, by}, Center));
+                if (by > 0) EXPECT_NEAR(home.PlaceOf(window).y, 4.65f, .001f);
+                ASSERT_TRUE(home.Move(moved, {0, -by}, Center));
+                EXPECT_NEAR(home.PlaceOf(window).y, 4, .001f);
+            }
+        }
+}
+
 TEST(WallChanges, WhereAWallWasRemovedTheOthersAreWhole) {
     for (const bool isPainted : {false, true}) {
         Home home(PlanOfRooms(2, 1));

@@ -320,7 +320,7 @@ TEST(WallControllers, TheWallGrowsForTypedDistances) {
     home.project->history->OpenTransaction();
     const WallStretch before = inner->Extent();
     wall.SetStartEnd(wall.Start() - wall.Vector(), wall.End() + wall.Vector());
-    inner->Fragments().FollowEnds(before);
+    inner->Fragments().FollowEnds(before, inner->Extent());
     home.project->history->CommitTransaction();
     EXPECT_NEAR(inner->Fragments().Row().Lengths()[0], 2, 1e-4f);
 }
