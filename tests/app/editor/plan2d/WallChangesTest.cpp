@@ -3009,8 +3009,11 @@ TEST(WallChanges, RandomChangesLoseNothing) {
                     const bool isRepeated = kind == 7 && std::any_of(typed.data(), &each, [&](const PlanSpan& other) {
                                                 return other.Repeats(each);
                                             });
+                    // A room's size corrects what was typed for a wall along that side.
+                    const bool isCorrected =
+                        kind == 10 && each.face && each.room == target->room && each.face->TypedLength() == 0;
                     const auto line = each.face ? PlanSpan::OfLine(*each.face) : std::nullopt;  // a step may divide it
-                    ASSERT_TRUE(each.IsAsTyped() || (line && line->IsAsTyped()) || isRepeated ||
+                    ASSERT_TRUE(each.IsAsTyped() || (line && line->IsAsTyped()) || isRepeated || isCorrected ||
                                 (target && each.Repeats(*target)))
                         << "it was " << each.typed;
                 }
