@@ -13,7 +13,7 @@ namespace app {
 
 namespace {
 
-constexpr float kUnlike = .025f, kSame = 5e-4f, kAcross = 1e-3f;
+constexpr float kUnlike = .025f, kSame = 5e-4f, kAcross = 1e-3f, kTurned = .05f;
 
 // Between two walls that could be in line. Those that a hand has made are locked.
 bool IsStep(const Wall& wall) {
@@ -65,15 +65,22 @@ void GoOnBeyond(Wall& step) {
 
 }  // namespace
 
-bool PlanLayout::TryAll(LevelController& level, const std::vector<PlanSpan>& typed, float slack) {
+bool PlanLayout::TryAll(LevelController& level, const std::vector<PlanSpan>& typed, float slack, Slanted slanted) {
     // A face beside a step ends at another corner than its room does: they agree only once the step has gone.
-    if (Try(level, typed, slack, true)) return true;
+    if (Try(level, typed, slack, true, Slanted::GoAlong)) return true;
     if (IsPlain(level.GetLevel())) return false;
-    // What was taken back has other steps.
-    std::vector<PlanSpan> again;
-    for (const PlanSpan& each : typed)
-        if (auto now = each.Anew(level)) now->typed = each.typed, again.push_back(std::move(*now));
-    return again.size() == typed.size() && Try(level, again, slack, false);
+    // What was taken back, or has moved, has other steps and corners.
+    const auto tryAgain = [&](float within, Slanted how) {
+        std::vector<PlanSpan> again;
+        for (const PlanSpan& each : typed)
+            if (auto now = each.Anew(level)) now->typed = each.typed, again.push_back(std::move(*now));
+        return again.size() == typed.size() && Try(level, again, within, false, how);
+    };
+    if (tryAgain(slack, Slanted::GoAlong)) return true;
+    // A wall that turns is cut at another angle, which changes lengths once more, though by much less.
+    return slanted == Slanted::Turn && PlanEdit::Try([&] {
+               return tryAgain(kTurned, slanted) && tryAgain(kTurned, slanted) && tryAgain(slack, slanted);
+           });
 }
 
 void PlanLayout::LineUpFaces(LevelController& level) {
@@ -144,11 +151,13 @@ void PlanLayout::CloseSteps(LevelController& level) {
 }
 
 // Lengths that contradict others are passed over: whether all have what was typed shows in the end.
-bool PlanLayout::Try(LevelController& level, const std::vector<PlanSpan>& typed, float slack, bool closesStepsFirst) {
+bool PlanLayout::Try(LevelController& level, const std::vector<PlanSpan>& typed, float slack, bool closesStepsFirst,
+                     Slanted slanted) {
     const bool isPlain = IsPlain(level.GetLevel());
     return PlanEdit::Try([&] {
         PlanEdit edit(level);
-        std::array layouts{PlanLayout(level.GetLevel(), 0, typed), PlanLayout(level.GetLevel(), 1, typed)};
+        std::array layouts{PlanLayout(level.GetLevel(), 0, typed, slanted),
+                           PlanLayout(level.GetLevel(), 1, typed, slanted)};
         for (PlanLayout& layout : layouts) {
             const auto place = [&](bool isRoom) {
                 for (const PlanSpan& span : typed)
@@ -182,7 +191,8 @@ bool PlanLayout::Try(LevelController& level, const std::vector<PlanSpan>& typed,
     });
 }
 
-PlanLayout::PlanLayout(const Level& level, int axis, const std::vector<PlanSpan>& typed) : axis_(axis) {
+PlanLayout::PlanLayout(const Level& level, int axis, const std::vector<PlanSpan>& typed, Slanted slanted)
+    : axis_(axis) {
     const auto add = [&](Vec2 point) {
         const size_t corner = CornerAt(point);
         if (corner == corners_.size()) corners_.push_back(point);
@@ -192,9 +202,10 @@ PlanLayout::PlanLayout(const Level& level, int axis, const std::vector<PlanSpan>
         walls_.push_back({wall, add(wall->Start()), add(wall->End())});
     parts_.resize(corners_.size()), ways_.resize(corners_.size());
     std::iota(parts_.begin(), parts_.end(), size_t(0));
-    // What runs across the axis, or slanted, moves as a whole.
+    // What runs across the axis moves as a whole, and what is slanted if that goes along.
     for (const auto& [wall, start, end] : walls_)
-        if (!IsOrthogonal(*wall) || std::abs(wall->Vector()[axis]) < .5f) Place(start, end, 0);
+        if (IsOrthogonal(*wall) ? std::abs(wall->Vector()[axis]) < .5f : slanted == Slanted::GoAlong)
+            Place(start, end, 0);
     std::vector<bool> holds(corners_.size());
     for (const PlanSpan& span : typed)
         for (const Vec2 end : {span.from, span.to})

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/editor/plan2d/PlanSpan.h"
+#include "app/editor/plan2d/PlanStretch.h"
 
 namespace app {
 
@@ -10,9 +11,11 @@ class PlanLayout {
 public:
     static constexpr float LongestStep = .2f;  // metres; longer ones are meant
 
-    // Gives all of these what was typed for them, and takes back steps that typed sizes have left. Slanted walls keep
-    // their angle. One step of the history or a part of the open one; after a false nothing has changed.
-    static bool TryAll(LevelController& level, const std::vector<PlanSpan>& typed, float slack = 5e-4f);
+    // Gives all of these what was typed for them, and takes back steps that typed sizes have left. Slanted walls go
+    // along as a whole or, where that doesn't help, also turn. One step of the history or a part of the open one; after
+    // a false nothing has changed.
+    static bool TryAll(LevelController& level, const std::vector<PlanSpan>& typed, float slack = 5e-4f,
+                       PlanStretch::Slanted slanted = PlanStretch::Slanted::GoAlong);
     // Takes back those steps where all typed lengths hold without them.
     static void CloseSteps(LevelController& level);
     // Where a thick outer wall goes on in one line as a thinner one between rooms, a room with a typed size has both as
@@ -20,11 +23,14 @@ public:
     static void LineUpFaces(LevelController& level);
 
 private:
+    using Slanted = PlanStretch::Slanted;
+
     static bool LineUpFaces(LevelController& level, const Room& room, Vec2 along);
-    static bool Try(LevelController& level, const std::vector<PlanSpan>& typed, float slack, bool closesStepsFirst);
+    static bool Try(LevelController& level, const std::vector<PlanSpan>& typed, float slack, bool closesStepsFirst,
+                    Slanted slanted);
 
     // Along x (axis 0) or y (1).
-    PlanLayout(const Level& level, int axis, const std::vector<PlanSpan>& typed);
+    PlanLayout(const Level& level, int axis, const std::vector<PlanSpan>& typed, Slanted slanted);
     size_t CornerAt(Vec2 point) const;
     // `to` moves by so much more than `from`, unless others leave them no choice.
     void Place(size_t from, size_t to, float more);

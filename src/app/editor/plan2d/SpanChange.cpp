@@ -122,7 +122,8 @@ bool SpanChange::StepWhereThinner(float metres) {
                     return WallSizes::TryMoveWall(each, joint.offset * way);
                 });
             };
-            return std::ranges::all_of(some, move) && PlanLayout::TryAll(level_, Now(metres), kTakenUp);
+            return std::ranges::all_of(some, move) &&
+                   PlanLayout::TryAll(level_, Now(metres), kTakenUp, PlanStretch::Slanted::Turn);
         };
         return Restore(metres, [&] { return layOut(1); }) || Restore(metres, [&] { return layOut(-1); });
     };

@@ -2287,9 +2287,29 @@ TEST(WallChanges, ARoomAtTheInnerCornerOfAHouseIsAsLongAsTypedEverywhere) {
                   {{{6, 2}, {5.1f, 4.2f}}, {{2, 2}, {3, 4.2f}}, {{2, 6}, {3.6f, 3.1f}}},
                   .36f,
                   .12f};
-    for (const House* house : {&u, &l})
+    const House slanted{{{{0, 0}, {11.05f, 0}},
+                         {{11.05f, 0}, {10.4f, 5.4f}},
+                         {{10.4f, 5.4f}, {5.6f, 5.4f}},
+                         {{5.6f, 5.4f}, {5.6f, 8.5f}},
+                         {{5.6f, 8.5f}, {0, 8.5f}},
+                         {{0, 8.5f}, {0, 0}},
+                         {{0, 4}, {7.5f, 4}},
+                         {{7.5f, 0}, {7.5f, 5.4f}},
+                         {{4.5f, 0}, {4.5f, 4}},
+                         {{0, 5.4f}, {5.6f, 5.4f}},
+                         {{2.4f, 5.4f}, {2.4f, 8.5f}}},
+                        {{{2, 2}, {4.3f, 3.8f}},
+                         {{6, 2}, {2.9f, 3.8f}},
+                         {{9, 2}, {3.3f, 5.1f}},
+                         {{3, 4.7f}, {7.3f, 1.2f}},
+                         {{1, 7}, {2.2f, 3}},
+                         {{4, 7}, {3, 3}}},
+                        .3f,
+                        .1f};
+    for (const House* house : {&u, &l, &slanted})
         for (unsigned seed = 0; seed < 4; seed++) {
-            SCOPED_TRACE(Concat(house == &u ? "U " : "L ", seed));
+            if (house == &slanted && seed % 2 == 1) continue;  // whose front turns for thicknesses that come last
+            SCOPED_TRACE(Concat(house == &u ? "U " : house == &l ? "L " : "slanted ", seed));
             Home home(PlanOfRooms());
             DrawAnew(home, house->walls);
             const auto setDepths = [&] {
