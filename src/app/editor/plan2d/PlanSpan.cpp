@@ -104,8 +104,15 @@ std::optional<PlanSpan> PlanSpan::OfLine(const WallSide& face) {
 
 std::optional<PlanSpan> PlanSpan::Anew(LevelController& level) const {
     if (!face) return Of(*room, level, along.x < .5f);
-    const auto whole = line.empty() ? std::nullopt : OfLine(*face);
-    return whole ? whole : Of(*face);
+    if (line.empty()) return Of(*face);
+    // Where the line has parted, the longest face keeps its length, and not a step beside it.
+    const auto lengthOf = [](const Ref<WallSide>& each) {
+        const auto now = Of(*each);
+        return now ? now->length() : 0;
+    };
+    const Ref<WallSide>& longest = std::ranges::max(line, {}, lengthOf);
+    const auto whole = OfLine(*longest);
+    return whole ? whole : Of(*longest);
 }
 
 std::vector<PlanSpan> PlanSpan::Typed(LevelController& level) {

@@ -131,6 +131,16 @@ bool TryEnds(const Ref<Wall>& wall, std::vector<WallTip> ends, float length, boo
     return true;
 }
 
+// Along a whole side of a room it is the room's size, which holds also where the walls at its ends part.
+void GiveToRoom(const Ref<Wall>& wall, float length, bool isPrimary) {
+    const auto span = SpanOf(wall, isPrimary);
+    if (!span || !span->room || !IsOrthogonal(*wall)) return;
+    const auto whole = PlanSpan::Of(*span->room, *ControllerOf(wall)->ParentLevel(), std::abs(span->along.x) < .5f);
+    if (!whole || std::abs(whole->SettledLength() - length) > kSame) return;
+    whole->SetTyped(length);
+    span->SetTyped(0);
+}
+
 bool TryAsTyped(const PlanSpan& span) {
     if (span.IsAsTyped()) return true;
     Ref<Room> against;
@@ -157,6 +167,7 @@ bool WallSizes::TryTypeLength(const Ref<Wall>& wall, float length, bool isPrimar
     return controller && PlanEdit::Try([&] {
                LevelController& level = *controller->ParentLevel();
                if (!TrySetLength(wall, length, isPrimary, against)) return false;
+               GiveToRoom(wall, length, isPrimary);
                PlanLayout::CloseSteps(level);
                PlanLayout::LineUpFaces(level);
                return true;

@@ -18,7 +18,8 @@ public:
     // not the one at a square outer wall, else not the one at a locked wall. When that fails the other one is tried;
     // then a neighbour steps out of its line. The wall is locked afterwards.
     static bool TrySetLength(const Ref<Wall>& wall, float length, bool isPrimary, Ref<Room>* against = nullptr);
-    // The same for somebody who types it: steps that typed sizes no longer need are taken back.
+    // The same for somebody who types it: along a whole side of a room it becomes the room's size, and steps that typed
+    // sizes no longer need are taken back.
     static bool TryTypeLength(const Ref<Wall>& wall, float length, bool isPrimary, Ref<Room>* against = nullptr);
     // The same by moving that end and no other.
     static bool TrySetLengthAt(const Ref<Wall>& wall, ClickZone end, float length, bool isPrimary);

@@ -2378,6 +2378,71 @@ TEST(WallChanges, WhatWasTypedAsItStoodHoldsAndCanBeCorrected) {
     for (const Wall* wall : home.level.Walls()) EXPECT_GT(wall->Length(), .2f) << "a step is left";
 }
 
+// At the face of a wall in that room. Older projects have such lengths noted at the wall, and not at the room.
+bool TypeAt(const Home& home, Vec2 center, Vec2 room, float length, bool isRooms = true) {
+    const auto walls = home.level.Walls().FindAll([](const Wall&) { return true; });
+    const auto wall =
+        std::ranges::min(walls, {}, [&](const auto& each) { return glm::distance(each->Center(), center); });
+    const auto* face = Home::Shown(wall).Front();
+    if (PlanSpan::Of(face->Side())->room != home.Shown().Plan().RoomAt(room)) face = face->Opposite();
+    return (isRooms ? WallSizes::TryTypeLength : WallSizes::TrySetLength)(wall, length, face->IsPrimaryLength(),
+                                                                          nullptr);
+}
+
+// A house around a yard. Of the middle room's side a step parts from its line: the yard stays where it is.
+TEST(WallChanges, AStepThatPartsFromItsLineIsNotAsLongAsThat) {
+    Home home(PlanOfRooms());
+    DrawAnew(home, {{{0, 0}, {7.9f, 0}},
+                    {{0, 0}, {0, 3.1f}},
+                    {{2.8f, 0}, {2.8f, 3.1f}},
+                    {{5, 0}, {5, 3.1f}},
+                    {{7.9f, 0}, {7.9f, 3.1f}},
+                    {{0, 3.1f}, {7.9f, 3.1f}},
+                    {{0, 3.1f}, {0, 6.5f}},
+                    {{2.8f, 3.1f}, {2.8f, 6.5f}},
+                    {{5, 3.1f}, {5, 6.5f}},
+                    {{7.9f, 3.1f}, {7.9f, 6.5f}},
+                    {{0, 6.5f}, {2.8f, 6.5f}},
+                    {{5, 6.5f}, {7.9f, 6.5f}}});
+    for (Wall* wall : home.level.Walls()) wall->SetDepth(home.Shown().Plan().IsExteriorWall(*wall) ? .36f : .12f);
+    const auto roomAt = [&](Vec2 place) { return home.Shown().Plan().RoomAt(place); };
+    Ref<Room> against;
+    ASSERT_TRUE(TypeAt(home, {2.8f, 1.55f}, {4, 1}, 2.85f, false));
+    ASSERT_TRUE(RoomSizes::TryType(*roomAt({1, 1}), 1, 2.85f, against));
+    ASSERT_TRUE(RoomSizes::TryType(*roomAt({1, 1}), 0, 2.62f, against));
+    ASSERT_TRUE(TypeAt(home, {1.4f, 3}, {1, 5}, 2.62f));
+    EXPECT_NEAR(PlanSpan::Of(*roomAt({4, 1}), home.Shown(), 1)->SettledLength(), 2.85f, 5e-4f);
+    EXPECT_NEAR(PlanSpan::Of(*roomAt({6.5f, 5}), home.Shown(), 1)->SettledLength(), 3.2f, .2f);
+}
+
+// The last one makes a step within the outer wall's end, from which that wall alone would be measured.
+TEST(WallChanges, WhatWasTypedAtAWallHoldsForItsRoom) {
+    Home home(PlanOfRooms());
+    DrawAnew(home, {{{0, 0}, {8.5f, 0}},
+                    {{8.5f, 0}, {8.5f, 3.9f}},
+                    {{8.5f, 3.9f}, {3.35f, 3.9f}},
+                    {{3.35f, 3.9f}, {3.35f, 7.4f}},
+                    {{3.35f, 7.4f}, {0, 7.4f}},
+                    {{0, 7.4f}, {0, 0}},
+                    {{0, 3.9f}, {3.35f, 3.9f}},
+                    {{3.35f, 3.9f}, {3.35f, 0}}});
+    for (Wall* wall : home.level.Walls()) wall->SetDepth(home.Shown().Plan().IsExteriorWall(*wall) ? .4f : .15f);
+    const auto roomAt = [&](Vec2 place) { return home.Shown().Plan().RoomAt(place); };
+    Ref<Room> against;
+    ASSERT_TRUE(RoomSizes::TryType(*roomAt({6, 1}), 1, 3.52f, against));
+    ASSERT_TRUE(RoomSizes::TryType(*roomAt({1, 1}), 0, 3.08f, against));
+    ASSERT_TRUE(TypeAt(home, {1.7f, 7.4f}, {1, 6}, 3.08f));
+    ASSERT_TRUE(TypeAt(home, {3.35f, 5.6f}, {1, 6}, 3.26f));
+    ASSERT_TRUE(TypeAt(home, {3.35f, 1.9f}, {1, 1}, 3.52f));
+    for (const auto& [place, axis, metres] : {std::tuple(Vec2(1, 6), 0, 3.08f),
+                                              {{1, 6}, 1, 3.26f},
+                                              {{1, 1}, 0, 3.08f},
+                                              {{1, 1}, 1, 3.52f},
+                                              {{6, 1}, 1, 3.52f}})
+        EXPECT_NEAR(PlanSpan::Of(*roomAt(place), home.Shown(), axis)->SettledLength(), metres, 5e-4f)
+            << place.x << " " << place.y << " " << axis;
+}
+
 // Three in a row, and one below the middle. All have their sizes already.
 TEST(WallChanges, CorrectedRoomsLeaveNoStepBehind) {
     for (const auto& order : {std::array{0, 1, 2}, {0, 2, 1}, {1, 0, 2}, {1, 2, 0}, {2, 0, 1}, {2, 1, 0}})
