@@ -31,8 +31,11 @@ std::vector<float> FreeInRow(const FurnitureArea& box, const FreePlace::Field& f
     for (const Stretch& each : blocked)
         for (const float end : {each.from, each.to})
             if (field.closesUp && std::abs(end) <= field.length) ways.push_back(end);
+    // A gap may be just wide enough, where rounding mustn't decide.
+    constexpr float kRounding = 1e-4f;
     std::erase_if(ways, [&](float way) {
-        return std::ranges::any_of(blocked, [&](const Stretch& each) { return each.from < way && way < each.to; });
+        return std::ranges::any_of(
+            blocked, [&](const Stretch& each) { return each.from + kRounding < way && way < each.to - kRounding; });
     });
     return ways;
 }

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "document/catalog/FurnitureInfo.h"
 #include "document/catalog/FurnitureVariationInfo.h"
 
@@ -44,6 +46,25 @@ TEST(FreePlaceTest, TheNearestFreeStepsComeFirst) {
         for (size_t i = 0; i < each.places.size(); i++)
             EXPECT_LT(glm::distance(places[i], each.places[i]), .001f) << each.what << ", " << i;
         if (each.places.empty()) EXPECT_TRUE(places.empty()) << each.what;
+    }
+}
+
+// A wall cabinet between the hood and the fridge, as wide as the one below it: wherever the row stands.
+TEST(FreePlaceTest, AGapThatIsJustWideEnoughIsFree) {
+    const Vec3 cabinet(.61f, .8f, .4f);
+    const auto beside = [&](const FurnitureArea& last) {
+        FurnitureArea next{.size = cabinet, .position = last.position};
+        const auto places = FreePlace::Find(next, {kRight, kUp, 1, 0, true}, {last});
+        next.position += *std::ranges::find_if(places, [](Vec3 way) { return way.x > 0; });
+        return next;
+    };
+    for (int start = 0; start < 50; start++) {
+        const FurnitureArea first{.size = cabinet, .position = {.137f * float(start), 0, 0}};
+        const FurnitureArea middle = beside(first), last = beside(middle);
+        const auto places = FreePlace::Find(first, {kRight, kUp, 1, 0, true}, {first, last});
+        EXPECT_TRUE(std::ranges::any_of(places, [&](Vec3 way) {
+            return glm::distance(first.position + way, middle.position) < .001f;
+        })) << start;
     }
 }
 

@@ -63,13 +63,15 @@ FirstPlace::FirstPlace(const AbstractRoomController& room, float eyes) : outline
     };
     for (const Furniture* each : room.GetRoom().Floor()->Furniture()) see(*each);
     for (const Furniture* each : room.GetRoom().Ceiling()->Furniture()) see(*each);
-    for (const auto& side : room.WallSides())
+    for (const auto& side : room.WallSides()) {
+        for (const Furniture* each : side->Furniture()) see(*each);
         for (const Opening* each : side->Openings())
             if (const auto* face = AbstractController::For<WallSideController>(side.Get());
                 face && each->Info() && each->Info()->item && each->Info()->item->IsWindow()) {
                 const Vec3 place = face->ProjectTo3D(each->Position());
                 sights_.push_back({{place.x, place.z}, .3f, 1, kWindow});
             }
+    }
     const auto add = [&](const std::vector<Vec2>& shape) {
         for (size_t i = 0; i < shape.size(); i++) edges_.push_back({shape[i], shape[(i + 1) % shape.size()]});
     };

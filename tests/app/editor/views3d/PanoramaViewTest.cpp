@@ -114,6 +114,19 @@ TEST_F(Views3D, TheFirstViewOfARoomShowsTheSofaThatWasJustPutThere) {
     EXPECT_GT(Main::MainCamera().WorldToScreen(middle).z, 0);
 }
 
+// It doesn't stand in them, where they would be hidden.
+TEST_F(Views3D, TheFirstViewOfAKitchenShowsItsWallCabinets) {
+    for (const Vec3 direction : {kForward, -kForward, kRight, -kRight}) {
+        OpenIn("Plan2DView", PlanOfRooms(1, 1, 3));
+        std::vector<Ref<Furniture>> cabinets;
+        for (const float x : {-.8f, 0.f, .8f}) cabinets.push_back(Put("842", Face(direction).Side(), {x, 1.3f}));
+        driver.Seconds(1);
+        Switch("PanoramaView");
+        for (const auto& each : cabinets)
+            EXPECT_TRUE(Shown(each).IsShownIn3D()) << direction.x << " " << direction.z << ", " << each->Position().X;
+    }
+}
+
 TEST_F(Views3D, ACarIsSeenAlsoInAGarageWithoutRoomToStandBack) {
     OpenIn("Plan2DView", PackagedHome("Rectangular"));
     const auto car = Put("928", *RoomNumber().Floor(), {2.4f, 1.9f}, 90);
