@@ -500,7 +500,8 @@ std::optional<ItemPlacement> PlaceSearch::Find(const ItemPlacement& wanted, cons
     const Bounds bounds(area, wanted, item_, room_);
     const Quat turn = TurnAbout(kUp, area.rotation);
     FreePlace::Field field{turn * kRight, turn * kForward, room_.Size().Max(), staysInRow ? 0 : room_.Size().Max()};
-    field.closesUp = closesUp || (kind && (kind->IsSwappableFurniture() || kind->IsNightstand()));
+    field.closesUp =
+        closesUp || (kind && (kind->IsSwappableFurniture() || kind->IsNightstand() || kind->IsCookerHood()));
     if (const auto* face = dynamic_cast<const WallSideController*>(wanted.plain.Get())) {
         const bool keepsHeight = isOpening || (kind && FreePlace::UsualHeight(*kind));
         field = {face->Right(), kUp, face->Side().Length(), keepsHeight ? 0 : face->Side().Height(), field.closesUp};

@@ -13,6 +13,7 @@ namespace {
 
 constexpr float kTapTop = 1.15f;  // metres above the floor
 constexpr float kHoodTop = 1.5f;  // above the hob
+constexpr float kHoodWidth = .61f;
 
 // One walks through a door, and stands before a window. Kitchen cabinets go on below it, also those with a tap.
 FurnitureArea SpaceBefore(const Opening& opening, const WallSideController& face) {
@@ -49,6 +50,23 @@ FurnitureArea AreaOf(const WallHole& hole, const WallSideController& face) {
     return {{hole.right - hole.left, hole.top - hole.foot, .4f},
             face.ProjectTo3D({(hole.left + hole.right) / 2, hole.foot}),
             face.Angle()};
+}
+
+// Above the hob, beside a window that ends there.
+FurnitureArea PlaceOfHood(const FurnitureArea& hob, const AbstractRoomController& room) {
+    constexpr float kAside = .5f;
+    FurnitureArea hood{
+        {std::max(hob.size.x, kHoodWidth), kHoodTop, hob.size.z}, hob.position + kUp * hob.size.y, hob.rotation};
+    const Vec3 along = TurnAbout(kUp, hob.rotation) * kRight;
+    for (const auto& side : room.WallSides())
+        if (const auto* face = AbstractController::For<WallSideController>(side.Get()))
+            for (const Opening* each : side->Openings()) {
+                const auto blocked = AreaOf(WallSideController::HoleOf(*each), *face).Blocks(hood, along);
+                if (!blocked || blocked->from >= 0 || blocked->to <= 0) continue;
+                const float way = -blocked->from < blocked->to ? blocked->from : blocked->to;
+                if (std::abs(way) < kAside) hood.position += along * way;
+            }
+    return hood;
 }
 
 std::optional<FurnitureArea> AreaOfCurtain(const Opening& opening, const WallSideController& face) {
@@ -117,9 +135,7 @@ FreePlace::Areas RoomObstacles::In(const AbstractRoomController& room, int kinds
             if (!plain || each == except || !(isHob || isWanted(*each))) continue;
             const FurnitureArea area = AreaAt(*each, {plain, each->Position(), each->PlaneOffset(), each->Rotation()});
             if (isWanted(*each)) std::ranges::copy(PartsOf(*each, area), std::back_inserter(areas));
-            if (isHob)
-                areas.push_back(
-                    {{area.size.x, kHoodTop, area.size.z}, area.position + kUp * area.size.y, area.rotation});
+            if (isHob) areas.push_back(PlaceOfHood(area, room));
         }
     };
     for (const auto& side : room.WallSides()) {

@@ -690,6 +690,22 @@ TEST_F(Adding, ByTheButtonWallCabinetsHangAboveTheRowAndLeaveThePlaceAboveTheHob
     EXPECT_NEAR(add("514").x, hob.x, .02f);
 }
 
+// The hob is narrower than its cabinet and the hood, and a window may end above it.
+TEST_F(Adding, ByTheButtonWallCabinetsLeaveRoomForTheHoodAboveAHobThatLiesOnACabinetAlsoBesideAWindow) {
+    for (const bool hasWindow : {false, true}) {
+        if (hasWindow) Put("011", Face(kForward).Plain(), {-.88f, .8f});
+        for (const float along : {-.61f, 0.f, .61f}) Put("h90-w61-d61-base-door", Face(kForward).Plain(), {along, 0});
+        ByButton(Variation("501"));
+        const Vec3 hob = BoxOf(Session().selection->Get().As<Furniture>()).Center();
+        for (int i = 0; i < 6; i++) ByButton(Variation("h76-w61-d38-wall-door"));
+        ByButton(Variation("514"));
+        const Vec3 hood = BoxOf(Session().selection->Get().As<Furniture>()).Center();
+        EXPECT_NEAR(hood.x, hob.x, .03f) << hasWindow;
+        EXPECT_NEAR(hood.z, hob.z, .2f) << hasWindow;
+        while (Session().History().CanUndo()) Session().History().Undo();
+    }
+}
+
 TEST_F(Adding, ByTheButtonACookerHoodHangsOnTheWallBehindAHobThatStandsInACorner) {
     for (const Vec3 wall : {kForward, -kForward, kRight, -kRight})
         for (const float aside : {-1.f, 1.f}) {
