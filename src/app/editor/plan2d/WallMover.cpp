@@ -48,22 +48,9 @@ bool IsOuter(const Ref<Wall>& wall) {
     return shown && shown->IsExteriorWall();
 }
 
-// Too near to pass each other: the one that ends at a short step, and the one that goes on beyond it.
-bool PartAt(const WallTip& step, const WallTip& tip, const WallTip& next) {
-    return glm::dot(tip.Outwards(), next.Outwards()) < 0 &&
-           step.wall->Length() < (tip.wall->Depth() + next.wall->Depth()) / 2;
-}
-
-// Beyond such a step at the end of a wall.
-std::optional<WallTip> NextBeside(const WallTip& end) {
-    const auto siblings = end.Siblings();
-    if (!std::ranges::all_of(siblings, [&](const WallTip& tip) { return AreSquare(*tip.wall, *end.wall); })) return {};
-    for (const WallTip& step : siblings) {
-        std::vector<WallTip> beyond = step.Other().Siblings();
-        std::erase_if(beyond, [&](const WallTip& tip) { return !AreParallel(*tip.wall, *end.wall); });
-        if (beyond.size() == 1 && PartAt(step, end, beyond[0])) return beyond[0];
-    }
-    return {};
+// Else it would end in the open there, and leave a room without a wall.
+bool MeetsOthersAt(Vec2 place, const Ref<Wall>& wall) {
+    return AbstractController::For<WallController>(wall.Get())->Map().IsMetAt(place, *wall);
 }
 
 // The step leaves its corner away from the wall that it carries on, not along it.
@@ -143,9 +130,9 @@ void WallMover::KeepCornersSquare() {
             continue;
         }
         end.isStepping = true, end.line.reset();
-        end.joint = JointAt({wall_, zone});
         std::erase_if(end.followers, std::not_fn(isSquare));
         if (end.followers.size() > 1) continue;
+        if (!end.followers.empty()) end.joint = JointAt(end.followers[0]);
         const Vec2 corner = WallTip{wall_, zone}.Point();
         const auto& finish = wall_->Front() ? wall_->Front()->Material() : wall_->Material();
         const auto step =
@@ -157,17 +144,19 @@ void WallMover::KeepCornersSquare() {
     }
 }
 
-std::optional<WallMover::Joint> WallMover::JointAt(const WallTip& own) {
-    std::vector<WallTip> inLine = own.Siblings(), met;
-    const auto isSquare = [&](const WallTip& tip) { return AreSquare(*tip.wall, *own.wall); };
-    std::ranges::copy_if(inLine, std::back_inserter(met), isSquare);
-    std::erase_if(inLine, [&](const WallTip& tip) { return !AreParallel(*tip.wall, *own.wall); });
-    for (const WallTip& step : inLine) {
+std::optional<WallMover::Joint> WallMover::JointAt(const WallTip& met) const {
+    const auto isInLine = [&](const WallTip& tip) { return AreParallel(*tip.wall, *met.wall); };
+    const auto siblings = met.Siblings();
+    if (std::ranges::any_of(siblings, isInLine)) return {};
+    // Beside the next one this wall would leave a step as thick as itself.
+    const float depth = std::max(met.wall->Depth(), wall_->Depth());
+    for (const WallTip& step : siblings) {
+        if (step.wall == wall_ || !AreSquare(*step.wall, *met.wall)) continue;
         const auto beyond = step.Other().Siblings();
-        const auto next = std::ranges::find_if(beyond, isSquare);
-        if (met.empty() || std::ranges::count_if(beyond, isSquare) != 1) continue;
-        if (std::ranges::all_of(met, [&](const WallTip& tip) { return PartAt(step, tip, *next); }))
-            return Joint{step, *next, IsOuter(own.wall) && !IsOuter(next->wall)};
+        const auto next = std::ranges::find_if(beyond, isInLine);
+        if (std::ranges::count_if(beyond, isInLine) == 1 && glm::dot(met.Outwards(), next->Outwards()) < 0 &&
+            step.wall->Length() < (depth + next->wall->Depth()) / 2 + kLeastMove)
+            return Joint{step, *next, IsOuter(wall_) && !IsOuter(next->wall)};
     }
     return {};
 }
@@ -204,10 +193,13 @@ void WallMover::Move(Vec2 offset, ClickZone zone) {
         if (ends_[i].siblings.empty()) offsets[i] = offsets[1 - i];
     std::array ends{wall_->Start() + offsets[0], wall_->End() + offsets[1]};
     const std::array followers{ends_[0].followers, ends_[1].followers};
-    for (const size_t i : {0, 1})
-        if (const auto& joint = ends_[i].joint; joint && glm::dot(joint->next.Outwards(), offsets[i]) < 0)
+    for (const size_t i : {0, 1}) {
+        const auto& joint = ends_[i].joint;
+        if (joint && glm::dot(joint->next.Outwards(), offsets[i]) < 0 &&
+            MeetsOthersAt(joint->next.Point() + offsets[i], wall_))
             ends[i] = PassJoint(ends_[i], ends[i] - offsets[i], offsets[i]);
         else if (const auto beyond = ReachJoint(ends_[i], offsets[i])) ends[i] = *beyond;
+    }
     SetEnds(ends[0], ends[1]);
     for (const size_t i : {0, 1}) ends_[i].followers = followers[i];
 }
@@ -230,17 +222,19 @@ std::optional<Vec2> WallMover::ReachJoint(End& end, Vec2 offset) {
         const WallTip last = tip.Other();
         const Vec2 corner = last.Point(), rest = offset - (corner - tip.Point());
         if (glm::dot(rest, tip.Outwards()) > kLeastMove || glm::dot(offset, tip.Outwards()) >= 0) continue;
-        const auto next = NextBeside(last);
-        if (!next) return {};
+        const auto joint = JointAt(last);
+        const bool isPassed = glm::length(rest) > kLeastMove;
+        if (!joint || (isPassed && !MeetsOthersAt(joint->next.Point() + rest, wall_))) return {};
+        const Vec2 next = joint->next.Point();
         const auto leave = [&](Vec2 place) {
             for (const WallTip& piece : end.followers) piece.MoveTo(corner);
             return end.followers.clear(), place;
         };
-        if (glm::length(rest) > kLeastMove) return leave(next->Point() + rest);
+        if (isPassed) return leave(next + rest);
         // Just there it lies in the step's line, and meets whichever of its ends comes first.
         const Vec2 outwards = WallTip{wall_, kEnds[&end == &ends_[1]]}.Outwards();
-        if (glm::dot(next->Point() - corner, outwards) > 0) return {};
-        return leave(next->Point());
+        if (glm::dot(next - corner, outwards) > 0) return {};
+        return leave(next);
     }
     return {};
 }

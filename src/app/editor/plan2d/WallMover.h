@@ -48,8 +48,8 @@ private:
     };
     // Two walls across this one's line would stand in each other, and so part by a short step in it.
     struct Joint {
-        WallTip step;  // at this end
-        WallTip next;  // beyond it: goes the other way than those that meet this end
+        WallTip step;  // at the end of the first one
+        WallTip next;  // beyond it: goes the other way
         bool isMoved;  // where this wall goes along `next`: that would be left outside the house
     };
     struct End {
@@ -60,7 +60,8 @@ private:
         std::optional<Vec2> line;  // of a straight wall of several pieces, along which this end slides
         std::optional<Joint> joint;
     };
-    static std::optional<Joint> JointAt(const WallTip& own);
+    // At the end of a wall across this one's line.
+    std::optional<Joint> JointAt(const WallTip& met) const;
     // Of that end, by which the wall goes along the joint's next one. Gives the end's new place.
     static Vec2 PassJoint(End& end, Vec2 corner, Vec2 offset);
     // The same for an end that slides along a wall as far as such a step: it goes on along the next one.

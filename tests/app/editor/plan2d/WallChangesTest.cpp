@@ -2598,6 +2598,31 @@ TEST(WallChanges, AWallThatPassedAJointComesBackAndGoesOnBeyondIt) {
     }
 }
 
+// Partitions that could pass each other, but not with a step between them that is as thick as the moved wall.
+TEST(WallChanges, AThickWallBetweenTwoThinOnesLeavesNoStepBesideThem) {
+    for (const float apart : {.12f, .15f})
+        for (const auto& [center, way] : {std::pair(Vec2(2, 3), .8f), {Vec2((13 + apart) / 2, 3), -.8f}}) {
+            SCOPED_TRACE(Concat(apart, ", ", way));
+            Home home(PlanOfRooms());
+            DrawAnew(home, {{{0, 0}, {9, 0}},
+                            {{9, 0}, {9, 6}},
+                            {{9, 6}, {0, 6}},
+                            {{0, 6}, {0, 0}},
+                            {{0, 3}, {9, 3}},
+                            {{4, 0}, {4, 3}},
+                            {{4 + apart, 3}, {4 + apart, 6}}});
+            for (const float y : {1.5f, 4.5f}) home.At({y < 3 ? 4 : 4 + apart, y})->SetDepth(.1f);
+            const Ref<Wall> wall = home.At(center);
+            const float length = wall->Length();
+            EXPECT_FALSE(home.Move(wall, {0, 5 * way}, Center)) << "beyond the house it would end in the open";
+            for (const float by : {way, -2 * way, 2 * way}) {  // also past the joint at once
+                ASSERT_TRUE(home.Move(wall, {0, by}, Center));
+                EXPECT_NEAR(wall->Length(), length + (by * way > 0 ? apart : 0), .001f) << by;
+                EXPECT_EQ(FaultsOf(home), "");
+            }
+        }
+}
+
 // Only one of the two walls at the end of the door's own moves. The wall beyond goes on in line, or begins elsewhere.
 TEST(WallChanges, ATypedDistanceOfADoorLastsWhileAWallOfOneRoomComesAndGoes) {
     for (const float beyond : {3.f, 4.f})
