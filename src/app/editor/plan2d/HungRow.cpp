@@ -167,8 +167,7 @@ std::vector<WallStretch> HungRow::SpacesOn(const WallSideController& face) {
         if (slope < .05f || std::min(start, end) > 0 || std::max(start, end) <= kNone) continue;
         const float at = glm::dot(glm::mix(wall->Start(), wall->End(), start / (start - end)) - origin, right),
                     half = wall->Depth() / 2 / slope;
-        const auto holds = [&](WallStretch space) { return space.left < at + kNone && at - kNone < space.right; };
-        if (std::ranges::any_of(spaces, holds)) CutOut({at - half, at + half}, spaces);
+        CutOut({at - half, at + half}, spaces);
     }
     return spaces;
 }

@@ -274,10 +274,14 @@ bool PlanEdit::Commit(const WallChange& change, WallCrossings crossings) {
             for (Wall* neighbour : shown->Map().Touching(*wall)) changed.emplace_back(neighbour);
     std::vector<WallEnds> before = changed_;
     for (const auto& wall : gone) before.push_back({wall, wall->Start(), wall->End()});
+    std::optional<WallItems> beside;
+    if (!gone.empty()) beside.emplace(level_.GetLevel());
     for (const auto& wall : gone) level_.GetLevel().Walls().Remove(wall);
     if (!DropTinyWalls()) return false;
     std::ranges::move(ChangedWalls(), std::back_inserter(changed));
     std::erase_if(changed, [&](const auto& wall) { return !level_.GetLevel().Walls().Contains(wall); });
+    // Corners that only those had made are others now.
+    if (beside) beside->Follow(changed, {});
     if (!items_.KeepWithin(changed, change.replaced.empty() ? nullptr : change.wall.Get()) || !DeriveRooms())
         return false;
     FitSteps();
@@ -449,7 +453,10 @@ void PlanEdit::FitSteps() {
             for (const WallTip& next : WallTip{wall, end}.Siblings())
                 if (AreParallel(*next.wall, *wall) && corners(next.wall->Depth()) < corners(best))
                     best = next.wall->Depth();
-        if (best != wall->Depth()) wall->SetDepth(best);
+        if (best == wall->Depth()) continue;
+        WallItems beside(level_.GetLevel());
+        wall->SetDepth(best);
+        beside.Follow(Walls{wall}, {});
     }
 }
 

@@ -230,6 +230,9 @@ WallStretch WallItems::ExtentOf(const WallSideController& face, const Before& be
     for (const auto& [wall, points] : crossings.cuts)
         if (wall == before.wall)
             for (const Vec2 point : points) cutAt(point, true), cutAt(point, false);
+    // It may have left a corner by less than the thickness of the wall that stays there.
+    if (glm::dot(before.wall->Start() - before.start, before.Vector()) > 0) cutAt(before.start, true);
+    if (glm::dot(before.wall->End() - before.end, before.Vector()) < 0) cutAt(before.end, false);
     float openings = 0;
     for (const auto& [item, x, scale] : before.faces[!face.IsFront()].items)
         if (item.As<Opening>()) openings += item->Width() * std::abs(scale.x);

@@ -188,14 +188,19 @@ bool WallFragmentsController::SetLengths(const std::vector<float>& lengths) {
 
 void WallFragmentsController::FollowEnds(WallStretch before, WallStretch now) {
     squeezed_.clear();
-    if (std::abs(now.left - before.left) < 1e-5f && std::abs(now.right - before.right) < 1e-5f) return;
     const auto openings = InOrder();
+    if (openings.empty() || (std::abs(now.left - before.left) < 1e-5f && std::abs(now.right - before.right) < 1e-5f))
+        return;
     const OpeningRow current = Row();
     std::vector<bool> locked;
     for (const Opening* opening : openings) {
         if (locked.empty()) locked.push_back(opening->LockedLeft());
         locked.push_back(opening->LockedRight());
     }
+    // Towards a stretch that wasn't typed they also make way for the other face's corner.
+    const WallStretch room = face_.HoleExtent();
+    if (!locked.front()) now.left = std::max(now.left, room.left);
+    if (!locked.back()) now.right = std::min(now.right, room.right);
     OpeningRow row(before.left, before.right, current.Openings(), std::move(locked));
     row.SetEnds(now.left, now.right);
     for (size_t i = 0; i < openings.size(); i++)

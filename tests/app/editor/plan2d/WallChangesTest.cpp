@@ -2682,6 +2682,87 @@ TEST(WallChanges, ATypedDistanceOfAWindowLastsWhileTheWallBesideItComesAndGoes) 
         }
 }
 
+// By less than the thickness of the wall that stays in the corner.
+TEST(WallChanges, ATypedDistanceLastsWhileAWallMakesASmallStep) {
+    for (const float by : {.02f, .06f, .1f}) {
+        Home home(PlanOfRooms());
+        DrawAnew(home, {{{0, 0}, {8, 0}},
+                        {{8, 0}, {8, 3}},
+                        {{8, 3}, {3, 3}},
+                        {{3, 3}, {3, 6}},
+                        {{3, 6}, {0, 6}},
+                        {{0, 6}, {0, 0}},
+                        {{0, 3}, {3, 3}},
+                        {{3, 3}, {3, 0}}});
+        const Ref<Wall> outer = home.At({3, 4.5f}), moved = home.At({5.5f, 3});
+        const auto window = home.Hang<Opening>(outer, {3, 4.5f});
+        home.Shown(outer).Front()->Fragments().SetLock(*window, 1, true);
+        for (const float way : {by, -by}) {
+            ASSERT_TRUE(home.Move(moved, {0, way}, Center));
+            EXPECT_AT(home.PlaceOf(window), 3, 4.5f);
+        }
+    }
+}
+
+// Three rooms; its outer walls go on as thin ones between them.
+void DrawAngledHouse(Home& home) {
+    DrawAnew(home, {{{0, 0}, {8, 0}},
+                    {{8, 0}, {8, 3.5f}},
+                    {{8, 3.5f}, {4, 3.5f}},
+                    {{4, 3.5f}, {4, 8}},
+                    {{4, 8}, {0, 8}},
+                    {{0, 8}, {0, 0}},
+                    {{0, 3.5f}, {4, 3.5f}},
+                    {{4, 3.5f}, {4, 0}}});
+    for (Wall* wall : home.level.Walls()) wall->SetDepth(home.Shown().Plan().IsExteriorWall(*wall) ? .3f : .1f);
+}
+
+// The piece that the outer wall gets meanwhile is thicker than the wall between the rooms.
+TEST(WallChanges, ATypedDistanceIsBackWithTheThinWallInItsCorner) {
+    Home home(PlanOfRooms());
+    DrawAngledHouse(home);
+    const Ref<Wall> outer = home.At({6, 3.5f}), moved = home.At({2, 3.5f});
+    const auto window = home.Hang<Opening>(outer, {5.85f, 3.5f});
+    const int side = home.Shown(outer).Front()->ProjectTo2D({4, 0, 3.5f}).X > 0 ? 1 : -1;
+    home.Shown(outer).Front()->Fragments().SetLock(*window, side, true);
+    ASSERT_TRUE(home.Move(moved, {0, -.65f}, Center));
+    EXPECT_AT(home.PlaceOf(window), 5.95f, 3.5f);
+    ASSERT_TRUE(home.Move(moved, {0, .65f}, Center));
+    EXPECT_AT(home.PlaceOf(window), 5.85f, 3.5f);
+}
+
+// In its corner a piece of the wall between the rooms becomes as thick as the outer one.
+TEST(WallChanges, ATypedDistanceLastsWhereAStepGetsThicker) {
+    Home home(PlanOfRooms());
+    DrawAngledHouse(home);
+    Ref<Room> against;
+    for (const auto& [place, width] : {std::pair(Vec2(2, 6), 3.7f), {{2, 2}, 3.8f}, {{6, 2}, 3.8f}})
+        ASSERT_TRUE(RoomSizes::TryType(*home.Shown().Plan().RoomAt(place), 0, width, against));
+    const Ref<Wall> wall = home.At({4, 1.75f});
+    const auto door = home.Hang<Opening>(wall, {4, 1.75f});
+    home.Shown(wall).Front()->Fragments().SetLock(*door, 1, true);
+    ASSERT_TRUE(RoomSizes::TryType(*home.Shown().Plan().RoomAt({2, 2}), 0, 3.5f, against));
+    EXPECT_AT(home.PlaceOf(door), 3.8f, 1.75f);
+}
+
+// On one side of the wall its ends are other ones than on the other side: walls meet it from above and from below.
+TEST(WallChanges, ADoorThatIsSqueezedKeepsItsTypedDistance) {
+    for (const bool isBelow : {false, true}) {
+        Home home(PlanOfRooms());
+        DrawFourRooms(home);
+        const Ref<Wall> moved = home.At(isBelow ? Vec2(6, 1.5f) : Vec2(3, 4.5f));
+        const auto door = home.Hang<Opening>(home.At({4.5f, 3}), {isBelow ? 5.2f : 3.8f, 3});
+        home.Shown(home.At({4.5f, 3})).Front()->Fragments().SetLock(*door, isBelow ? -1 : 1, true);
+        const auto toWall = [&] {
+            return std::abs(moved->Center().x - home.PlaceOf(door).x) - door->Width() * door->Scale().x / 2;
+        };
+        EXPECT_NEAR(toWall(), .4f, .001f);
+        ASSERT_TRUE(home.Move(moved, {isBelow ? -1.9f : 1.9f, 0}, Center));
+        EXPECT_NEAR(toWall(), .4f, .001f);
+        EXPECT_EQ(FaultsOf(home), "");
+    }
+}
+
 TEST(WallChanges, WhereAWallWasRemovedTheOthersAreWhole) {
     for (const bool isPainted : {false, true}) {
         Home home(PlanOfRooms(2, 1));
