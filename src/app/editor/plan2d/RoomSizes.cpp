@@ -134,9 +134,13 @@ bool RoomSizes::Set(Room& room, int axis, float metres, Ref<Room>& against) {
         return std::ranges::any_of(sides,
                                    [&](const Side& side) { return change.Stretch(metres, side.isHigh, slanted); });
     };
-    // Rather back into line than out of another one, and that rather within the house than in its front.
+    // Rather back into line than out of another one, and that rather within the house than in its front, but not far
+    // into a typed room.
     auto inner = sides;
-    std::ranges::stable_partition(inner, [](const Side& side) { return !side.isExterior; });
+    std::ranges::stable_sort(inner, {}, [&](const Side& side) {
+        const auto isHeld = [&](const Ref<Wall>& wall) { return change.IsBesideTyped(*wall); };
+        return std::pair(std::abs(growth) > kNear && std::ranges::any_of(side.walls, isHeld), side.isExterior);
+    });
     const auto step = [&](bool keepsLines) {
         return std::ranges::any_of(std::array{false, true}, [&](bool mayAddWalls) {
             return std::ranges::any_of(mayAddWalls ? inner : sides, [&](const Side& side) {

@@ -59,6 +59,16 @@ bool SpanChange::TakesTypedAlong(bool movesTo) const {
     });
 }
 
+bool SpanChange::IsBesideTyped(const Wall& wall) const {
+    const auto isTyped = [&](const LevelPlan::Neighbour& beside) {
+        return beside.room != span_.room && std::ranges::any_of(held_, [&](const PlanSpan& each) {
+                   return each.room == beside.room && std::abs(glm::dot(each.along, span_.along)) > kAcross;
+               });
+    };
+    return wall.Length() > PlanLayout::LongestStep &&
+           std::ranges::any_of(level_.Plan().Around(wall.Front().Raw()), isTyped);
+}
+
 // Where the end of a slanted wall would take everything along, it moves along x and along y for itself.
 std::vector<Vec2> SpanChange::WaysOf(PlanStretch::Slanted slanted) {
     const auto isBlocked = [&](Vec2 along, const PlanSpan* without) {

@@ -34,6 +34,8 @@ public:
 
     // Other typed lengths would go along with that end.
     bool TakesTypedAlong(bool movesTo) const;
+    // Along another room that was typed in this direction: that would be narrower where this wall alone moves into it.
+    bool IsBesideTyped(const Wall& wall) const;
     // The room whose typed size stood against the first attempt that failed for one.
     const Ref<Room>& Against() const { return against_; }
 

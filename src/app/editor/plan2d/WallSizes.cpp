@@ -103,9 +103,16 @@ bool TryEnds(PlanSpan span, std::vector<WallTip> ends, float length, Ref<Room>* 
         return std::ranges::any_of(
             ends, [&](const WallTip& end) { return change.StretchAndRestore(length, isTo(end), slanted); });
     };
-    // Rather back into line than out of another one.
+    // Rather back into line than out of another one, and that rather not far into a typed room.
     const auto steps = [&](bool mayAddWalls) {
-        return std::ranges::any_of(ends, [&](const WallTip& end) { return step(end, mayAddWalls); });
+        auto inTurn = ends;
+        if (mayAddWalls && std::abs(growth) > kAlike)
+            std::ranges::stable_sort(inTurn, {}, [&](const WallTip& end) {
+                return std::ranges::any_of(end.Siblings(), [&](const WallTip& next) {
+                    return AreSquare(*next.wall, *end.wall) && change.IsBesideTyped(*next.wall);
+                });
+            });
+        return std::ranges::any_of(inTurn, [&](const WallTip& end) { return step(end, mayAddWalls); });
     };
     const bool isDone =
         change.KeepUnlike(length) || stretchAs(Slanted::Turn) || stretchAs(Slanted::GoAlong) ||

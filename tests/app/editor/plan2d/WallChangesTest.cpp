@@ -2485,6 +2485,43 @@ TEST(WallChanges, CorrectedRoomsLeaveNoStepBehind) {
         }
 }
 
+// The house grows there instead, and its front is one line again once the whole row is corrected: rooms by their sizes,
+// the last one at its outer wall.
+TEST(WallChanges, ACorrectedRoomLeavesTheTypedCorridorBesideItItsWidth) {
+    for (const auto& order : {std::array{0, 1, 2}, {1, 2, 0}, {2, 0, 1}}) {
+        SCOPED_TRACE(Concat(order[0], order[1], order[2]));
+        Home home(PlanOfRooms());
+        DrawAnew(home, {{{0, 0}, {12, 0}},
+                        {{12, 0}, {12, 7.6f}},
+                        {{12, 7.6f}, {0, 7.6f}},
+                        {{0, 7.6f}, {0, 0}},
+                        {{0, 3.2f}, {12, 3.2f}},
+                        {{0, 4.6f}, {12, 4.6f}},
+                        {{4, 0}, {4, 3.2f}},
+                        {{8, 0}, {8, 3.2f}},
+                        {{5, 4.6f}, {5, 7.6f}}});
+        const std::string before = home.Count();
+        const auto roomAt = [&](Vec2 place) { return home.Shown().Plan().RoomAt(place); };
+        const Ref<Room> corridor = roomAt({6, 4});
+        const std::array rooms{roomAt({2, 1}), roomAt({6, 1}), roomAt({10, 1})};
+        const Ref<Wall> last = home.At({12, 1.6f});
+        const auto* face = Home::Shown(last).Front();
+        if (face->IsExternalWallSide()) face = face->Opposite();
+        Ref<Room> against;
+        for (const auto& room : rooms) ASSERT_TRUE(RoomSizes::TryType(*room, 1, 3, against));
+        ASSERT_TRUE(RoomSizes::TryType(*corridor, 1, 1.2f, against));
+        for (const int i : order) {
+            EXPECT_TRUE(i == 2 ? WallSizes::TryTypeLength(last, 3.2f, face->IsPrimaryLength())
+                               : RoomSizes::TryType(*rooms[size_t(i)], 1, 3.2f, against));
+            EXPECT_NEAR(PlanSpan::Of(*rooms[size_t(i)], home.Shown(), 1)->SettledLength(), 3.2f, 5e-4f);
+            const auto& shown = *AbstractController::For<AbstractRoomController>(corridor.Get());
+            EXPECT_EQ(shown.Shape().size(), 4u) << "it is narrower along room " << i;
+            EXPECT_NEAR(Vec2(shown.Size()).y, 1.2f, 5e-4f);
+        }
+        EXPECT_EQ(home.Count(), before);
+    }
+}
+
 // Three rooms above each other, and one beside the lowest: the outer wall of the upper two goes on as a thin one.
 TEST(WallChanges, AFrontStaysOneWhereItPartsFromAThinWall) {
     Home home(PlanOfRooms());
