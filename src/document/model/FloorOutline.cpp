@@ -163,7 +163,7 @@ bool FloorOutline::LeaveOutWall(size_t number, const std::vector<Vec2>& outline,
         const Vec2 way = glm::abs(at(i + 1) - at(i));
         return std::min(way.x, way.y) < float(kNone);
     };
-    if (!isStraight(number) || !isStraight(number + 1) || !isStraight(number + count - 1)) return false;
+    if (!isStraight(number)) return false;
     const Exact from = at(number), way = Exact(at(number + 1)) - from;
     const double length = glm::length(way), face = depth / 2.;
     if (length < kNone) return false;

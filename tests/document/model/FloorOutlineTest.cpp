@@ -48,6 +48,11 @@ TEST(FloorOutline, IsWhatTheWallsLeave) {
          {.14f, .36f, .14f, .36f, .36f, .36f},
          4,
          3.86f * 3.64f},
+        {"the same across from a slanted wall",
+         {{0, .1f}, {0, 4}, {4, 4}, {4.4f, 0}, {0, 0}},
+         {.14f, .36f, .14f, .36f, .36f},
+         4,
+         4.0597f * 3.64f},
         {"nothing", {{0, 0}, {0, 4}, {.15f, 4}, {.15f, 0}}, {.2f}, 0, 0},
         {"nothing that one could see", {{0, 0}, {0, 4}, {.2001f, 4}, {.2001f, 0}}, {.2f}, 0, 0},
     };
