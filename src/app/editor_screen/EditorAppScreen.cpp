@@ -187,8 +187,13 @@ void EditorAppScreen::OnBackKey() {
 }
 
 void EditorAppScreen::Step() {
-    // Keys would take away what a finger is moving, or leave with its change half made.
-    if (GestureSystem::TouchCount() > 0) return;
+    // Keys would take away what a finger is moving, or leave with its change half made. Only what comes out of the
+    // catalog can go back there.
+    if (GestureSystem::TouchCount() > 0) {
+        if (const auto session = Ref(ProjectController::Instance()); session && IsBackPressed())
+            session->input->CancelAdding();
+        return;
+    }
     const Ref<EditorAppScreen> self(this);
     AppScreen::Step();
     // A quick hand lets go of it in the same frame.

@@ -108,10 +108,13 @@ void AppScreen::Started() {
     if (const std::string view = GetText(parameters, "ScreenView"); !view.empty()) SetCurrentView(view);
 }
 
+// The Android back key comes as Escape, and counts when it goes down.
+bool AppScreen::IsBackPressed() {
+    return Device::IsMobile() ? Input::WentDown(Key::Escape) : Input::WentUp(Key::Escape);
+}
+
 void AppScreen::Step() {
-    // The Android back key comes as Escape, and counts when it goes down.
-    const bool isBack = Device::IsMobile() ? Input::WentDown(Key::Escape) : Input::WentUp(Key::Escape);
-    if (!isBack || App::IsNavigating()) return;
+    if (!IsBackPressed() || App::IsNavigating()) return;
     if (Dialog::IsShown() || Dialog::IsShownModal()) Dialog::HideAll(true);
     else OnBackKey();
 }

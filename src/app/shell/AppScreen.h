@@ -62,6 +62,7 @@ public:
 protected:
     // What the device's back key does where nothing floats above the screen.
     virtual void OnBackKey();
+    static bool IsBackPressed();
 
 private:
     using Factory = ScreenView* (*)(SceneObject& camera);

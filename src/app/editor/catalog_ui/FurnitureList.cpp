@@ -14,6 +14,8 @@ void FurnitureList::Init() {
 void FurnitureList::OnSelectionChanged() {
     furniture = SelectedObject().As<Furniture>();
     clickedFurniture = ClickedObject().As<Furniture>();
+    // Something else than a tile may have replaced the item, such as a photo.
+    if (BaseGetSelectedItem()) BaseSetSelectedItem(DomainToItem(Value()));
 }
 
 void FurnitureList::SetDrawSettings(const DrawSettings& settings) {

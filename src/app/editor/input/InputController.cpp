@@ -310,4 +310,11 @@ void InputController::EndAdding(const TouchInfo& touch) {
     if (ProjectController* session = ProjectController::Instance()) session->History().CommitTransaction();
 }
 
+void InputController::CancelAdding() {
+    if (state_ != State::Item || !isFromCatalog_ || !first_) return;
+    TouchInfo back = first_->touch;
+    back.phase = TouchInfo::Phase::Canceled;
+    TouchEnded(back);
+}
+
 }  // namespace app

@@ -43,6 +43,8 @@ public:
     // It came by a button, and stays where it is.
     void KeepAdded();
     void EndAdding(const TouchInfo& touch);
+    // While the finger is still down. The rest of its way does nothing.
+    void CancelAdding();
 
     // ---- What else wants to know, filled by the tools ----
     // The menu beside the selection: a touch began; it was the last finger, and it dragged; a drag began; a tap.

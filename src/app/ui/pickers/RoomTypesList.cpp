@@ -112,7 +112,9 @@ void NavigateSelectRoomType::Click() {
     AppHooks::HideContextToolbar();
     list_->HighlightOnShow();
     const auto closed = [self = Ref(this)] {  // it lives as long as its sheet
-        if (self && !ViewPanelController::IsShown()) self->choosing_.End();
+        if (!self || ViewPanelController::IsShown()) return;
+        self->choosing_.End();
+        if (self->IsDisposed()) self->list_->Dispose();
     };
     ViewPanelController::ShowViewPanel(bar, list_, {.showBg = true, .onCloseAction = closed, .disposeCommands = false});
     choosing_ = list_->SelectionChanged.Subscribe([self] {
@@ -128,9 +130,11 @@ void NavigateSelectRoomType::Chosen() {
 }
 
 void NavigateSelectRoomType::Dispose() {
+    Command::Dispose();
+    // A menu's buttons are made anew when the device is turned. Unless somebody waits for the choice, the sheet stays.
+    if (choosing_.IsActive() && !clearAction_ && !selectionChangedAction_) return;
     if (choosing_.IsActive()) choosing_.End(), ViewPanelController::HideViewPanel();
     list_->Dispose();
-    Command::Dispose();
 }
 
 }  // namespace app

@@ -180,6 +180,28 @@ TEST_F(Adding, AWallWhoseDragIsTakenBackLeavesNoStepOpen) {
     EXPECT_TRUE(Session().History().TransactionClosed());
 }
 
+TEST_F(Adding, EscapeTakesBackWhatIsDraggedOutOfTheCatalog) {
+    for (const auto& [category, index] : {std::pair("Armchairs", 0), {"Windows", 0}, {"Interior Wall", 2}}) {
+        SCOPED_TRACE(category);
+        const std::string before = Text();
+        OpenCategory(category);
+        const Vec2 from = PlaceOf(Tile(size_t(index))), to = OnScreen({2, 2}), on = OnScreen({3, 3});
+        Input::FingerDown(1, from);
+        for (int i = 0; i <= 20; i++) Input::FingerMove(1, glm::mix(from, to, float(i) / 20)), driver.Frames();
+        EXPECT_FALSE(Text() == before);
+        driver.Press(Key::Escape);
+        EXPECT_TRUE(Text() == before);
+        for (int i = 0; i <= 10; i++) Input::FingerMove(1, glm::mix(to, on, float(i) / 10)), driver.Frames();
+        Input::FingerUp(1, on);
+        driver.Seconds(1);
+        EXPECT_TRUE(Text() == before);
+        EXPECT_FALSE(Session().selection->Get());
+        EXPECT_TRUE(Session().History().TransactionClosed() && !Session().History().CanUndo());
+        EXPECT_EQ(ScreenName(), "EditorAppScreen");
+        EXPECT_TRUE(Main::TopToolbar().Owner().IsActive()) << "the bars are back";
+    }
+}
+
 TEST_F(Adding, APauseMayEndTheStepOfATileThatIsStillDragged) {
     OpenCategory("Armchairs");
     const Vec2 from = PlaceOf(Tile(0)), to = OnScreen({2, 2});

@@ -2,6 +2,7 @@
 
 #include "app/editor/catalog_ui/AddCustomPicture.h"
 #include "app/editor/catalog_ui/AddOrReplaceFurnitureList.h"
+#include "app/editor/catalog_ui/FurnitureColors.h"
 #include "app/editor/finishes/FinishesEditor.h"
 #include "app/editor/finishes/FurnitureMaterialLists.h"
 #include "app/editor/finishes/StreetViewPopup.h"
@@ -176,6 +177,31 @@ TEST_F(OwnPictures, APhotoFillsItsFrameOnceAndUndistorted) {
             EXPECT_NEAR(std::max(share.x, share.y), 1, 1e-3f);
             EXPECT_NEAR(share.x * float(width) / (share.y * float(height)), wider * 82 / 52, .01f) << width;
         }
+    }
+}
+
+TEST_F(OwnPictures, TheSheetOfARugOrPictureMarksNoColourBesideAPhoto) {
+    Open3D();
+    const auto marked = [] {
+        std::vector<std::string> ids;
+        for (const auto& tile : Canvas::PopupLayer().Owner().GetBelow<UIGalleryBase>()->Contents())
+            if (tile->IsSelected()) ids.push_back(tile->id);
+        return Join(ids, ", ");
+    };
+    for (const auto& item : {Put("201", Floor(), {2, 2}), Put("082-200x140", Face(kNorth).Side(), {0, 1.4f})}) {
+        Click(item);
+        FurnitureColors::Show(item, true);
+        driver.Seconds(1);
+        const std::string first = marked();
+        EXPECT_TRUE(first.starts_with(item->Info()->item->id)) << first;
+        Offer(Photo(60, 40));
+        ASSERT_TRUE(Pick("CUSTOM_"));
+        ASSERT_TRUE(Drawn(Clicked().Get(), "[custom]"));
+        EXPECT_EQ(marked(), "");
+        ASSERT_TRUE(Pick(first));
+        EXPECT_EQ(marked(), first);
+        EXPECT_FALSE(Drawn(Clicked().Get(), "[custom]"));
+        Close();
     }
 }
 

@@ -1773,6 +1773,20 @@ TEST_F(FurnitureDragTest, AWindowOutOfTheCatalogThatFitsNowhereOnItsWallIsTakenB
     }
 }
 
+TEST_F(FurnitureDragTest, AWindowThatIsLetGoInACornerComesToTheWallThereThatHasRoom) {
+    constexpr char kWide[] = "013";
+    for (const Vec2 corner : {Vec2(3.95f, 3.95f), Vec2(4, 3.8f), Vec2(3.8f, 4)})
+        for (const Vec3 free : {kRight, kForward}) {
+            OpenPlan();
+            const Vec3 full = free == kRight ? kForward : kRight;
+            Put(kWindow, Face(full).Side(), {0, .8f});
+            TakeFromCatalog(kWide, {2, 0, 2});
+            MoveTo(corner.x, corner.y), driver.Frames(10), Lift(), driver.Seconds(1);
+            EXPECT_EQ(Face(free).Side().Openings().Count(), 1) << Point(corner).ToString() << free.x;
+            EXPECT_FALSE(driver.Shows("There’s no room for it there"));
+        }
+}
+
 TEST_F(FurnitureDragTest, AWindowOutOfTheCatalogAsksBeforeItTakesATypedLength) {
     for (const char* answer : {"Cancel", "Continue"}) {
         OpenPlan();

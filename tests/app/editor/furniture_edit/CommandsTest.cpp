@@ -638,6 +638,21 @@ TEST_F(SelectionCommandsTest, TheOnlyRoomTakesItsProjectToTheFolderOfItsNewType)
     ExpectOneStep();
 }
 
+TEST_F(SelectionCommandsTest, TheTypesStayWhenTheDeviceIsTurned) {
+    OpenPlan();
+    Select(RoomNumber().Floor(), RoomShown().Floor());
+    ASSERT_TRUE(Choose("Room type"));
+    for (const Vec2 screen : {Vec2(800, 1280), Vec2(1280, 800)}) {
+        Camera::SetScreenSize(screen);
+        driver.Seconds(1);
+        EXPECT_TRUE(ViewPanelController::IsShown());
+    }
+    ASSERT_TRUE(driver.Tap("Bedroom"));
+    driver.Seconds(1);
+    EXPECT_FALSE(ViewPanelController::IsShown());
+    EXPECT_EQ(RoomNumber().RoomType(), RoomTypes::Bedroom);
+}
+
 TEST_F(SelectionCommandsTest, OneOfSeveralRoomsAsksOnceAboutTheFolder) {
     OpenPlan(PlanOfRooms(2));
     BaseEditorView::Current()->SetFloorplanActive();

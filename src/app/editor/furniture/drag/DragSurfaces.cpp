@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/editor/furniture/DraggableFurnitureController.h"
+#include "app/editor/furniture/drag/OpeningMove.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/walls/RoomSearch.h"
 #include "app/editor/walls/WallController.h"
@@ -17,6 +18,8 @@ namespace {
 
 // In the plan, another face takes over when it brings the item this much nearer to the finger. Metres.
 constexpr float kClearlyNearer = .1f;
+// In a corner, a door or window rather comes to the wall that has room for it. Metres.
+constexpr float kFull = .3f;
 
 WallDragSurfaces::Surface FloorOrCeiling(const DraggableFurnitureController& item, const AbstractRoomController& room) {
     BasePlainController& plain = *item.ParentPlain();
@@ -132,15 +135,20 @@ size_t DragSurfaces::NearestInPlan(const DraggableFurnitureController& item, Vec
     const FurnitureInfo* kind = item.Info();
     // A window is the same from both sides of its wall.
     const bool hasSides = !kind || !kind->IsOpening() || kind->IsDoorWithDirection() || kind->IsNiche();
+    const auto opening = item.Domain().As<Opening>();
+    const auto full = [&](const PlaneShape& surface) {
+        const auto* wall = static_cast<const WallSideController*>(surface.Controller());
+        return opening && wall && !OpeningMove::HasRoom(*opening, *wall) ? kFull : 0;
+    };
     size_t best = active_;
-    float least = distanceTo(Active()) - kClearlyNearer;
+    float least = distanceTo(Active()) + full(Active()) - kClearlyNearer;
     for (size_t i = 0; face && i < surfaces_.size(); i++) {
         const PlaneShape& each = surfaces_[i];
         if (each.Controller() == face->Opposite()) {
             const bool isAcross = each.Plane().DistanceTo(finger) < -kClearlyNearer;
             if (hasSides && isAcross && best == active_) best = i, least = std::min(least, distanceTo(each));
-        } else if (distanceTo(each) < least) {
-            best = i, least = distanceTo(each);
+        } else if (const float distance = distanceTo(each); distance < least && distance + full(each) < least) {
+            best = i, least = distance + full(each);
         }
     }
     return best;

@@ -179,9 +179,7 @@ void FurnitureDrag::End(const TouchInfo& touch) {
         if (state.opening && item_ && std::exchange(holdsStep_, false))
             WallFragmentsController::FinalizeFragments(*item_->ParentLevel(), isFromCatalog_);
     }
-    const bool closesCatalogStep = commitsAtEnd_;
     Abandon();
-    if (closesCatalogStep && History()) History()->CommitTransaction();
     if (item_) Ended.Raise(*item_, hasMoved);
 }
 
@@ -264,11 +262,12 @@ void FurnitureDrag::ReturnToStart() {
     if (item_) Show(item_->DomainPlacement());
 }
 
-// To the very place where it stood, also if a drag wouldn't leave it there.
+// To the very place where it stood, also if a drag wouldn't leave it there. A new one goes.
 void FurnitureDrag::TakeBack() {
     if (state_ && item_ && History()) {
         state_->isStepping = true;
-        HandOver([&] { History()->RollBack(state_->mark); });
+        if (isFromCatalog_) HoldStep(), TakeOut();
+        else HandOver([&] { History()->RollBack(state_->mark); });
         state_->isStepping = false;
     }
     Abandon();
@@ -280,9 +279,10 @@ void FurnitureDrag::Abandon() {
         state->animation.Stop();
         if (item_ && !item_->IsDisposed()) item_->ShowAt({});
     }
-    isFromCatalog_ = commitsAtEnd_ = false;
+    isFromCatalog_ = false;
     history_.End();
-    if (std::exchange(holdsStep_, false) && History()) History()->CommitTransaction();
+    for (bool* isOpen : {&holdsStep_, &commitsAtEnd_})
+        if (std::exchange(*isOpen, false) && History()) History()->CommitTransaction();
 }
 
 // ---- One step --------------------------------------------------------------------------------------------------

@@ -17,26 +17,17 @@ namespace {
 
 WallSideController* FaceOf(const ItemPlacement& place) { return static_cast<WallSideController*>(place.plain.Get()); }
 
-}  // namespace
-
-OpeningMove::OpeningMove(Ref<Opening> opening, WallSideController& face)
-    : opening_(std::move(opening)),
-      start_{&face, opening_->Position()},
-      now_(start_),
-      mark_(EditorHelper::OpenProject()->history->Mark()) {}
-
-std::optional<Point> OpeningMove::WayOutOfOthers(const Opening& opening, const WallSideController& face,
-                                                 bool keepsHeight, const Furniture* except) {
+std::optional<Point> WayOut(const WallHole& own, const WallSideController& face, bool keepsHeight,
+                            std::initializer_list<const Furniture*> except) {
     constexpr float kSlack = .001f;
     const auto overlap = [](const WallHole& a, const WallHole& b) {
         return a.left < b.right - kSlack && b.left < a.right - kSlack && a.foot < b.top - kSlack &&
                b.foot < a.top - kSlack;
     };
-    const WallHole own = WallSideController::HoleOf(opening);
     std::vector<WallHole> others;
     std::vector<Point> ways{{}};
     for (const Opening* each : face.Side().Openings()) {
-        if (each == &opening || each == except) continue;
+        if (std::ranges::count(except, each)) continue;
         const WallHole hole = others.emplace_back(WallSideController::HoleOf(*each));
         ways.insert(ways.end(), {{hole.left - own.right, 0}, {hole.right - own.left, 0}});
         if (!keepsHeight) ways.insert(ways.end(), {{0, hole.foot - own.top}, {0, hole.top - own.foot}});
@@ -51,6 +42,27 @@ std::optional<Point> OpeningMove::WayOutOfOthers(const Opening& opening, const W
         if (isFree && (isInWall || way == Point())) return way;
     }
     return std::nullopt;
+}
+
+}  // namespace
+
+OpeningMove::OpeningMove(Ref<Opening> opening, WallSideController& face)
+    : opening_(std::move(opening)),
+      start_{&face, opening_->Position()},
+      now_(start_),
+      mark_(EditorHelper::OpenProject()->history->Mark()) {}
+
+std::optional<Point> OpeningMove::WayOutOfOthers(const Opening& opening, const WallSideController& face,
+                                                 bool keepsHeight, const Furniture* except) {
+    return WayOut(WallSideController::HoleOf(opening), face, keepsHeight, {&opening, except});
+}
+
+bool OpeningMove::HasRoom(const Opening& opening, const WallSideController& face) {
+    WallHole hole = WallSideController::HoleOf(opening);
+    const WallStretch wall = face.HoleExtent();
+    const float toMiddle = (wall.left + wall.right - hole.left - hole.right) / 2;
+    hole.left += toMiddle, hole.right += toMiddle;
+    return WayOut(hole, face, true, {&opening}).has_value();
 }
 
 void OpeningMove::To(const ItemPlacement& place) {

@@ -26,6 +26,8 @@ public:
     // keeps its height. None where there is no room. `except` isn't in its way.
     static std::optional<Point> WayOutOfOthers(const Opening& opening, const WallSideController& face, bool keepsHeight,
                                                const Furniture* except = nullptr);
+    // Somewhere along that face, at its height.
+    static bool HasRoom(const Opening& opening, const WallSideController& face);
 
 private:
     void ChangeFace(WallSideController& from, WallSideController& to, Point point);
