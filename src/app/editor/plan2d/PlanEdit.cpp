@@ -198,7 +198,7 @@ bool PlanEdit::Apply(const WallChange& change) {
     return isDone || Refuse(change);
 }
 
-bool PlanEdit::ApplyMoves() {
+bool PlanEdit::ApplyMoves(bool joinsLines) {
     const Walls back = PutBackTurned(), moved = ChangedWalls();
     if (moved.empty()) return true;
     const auto ends = [&] {
@@ -210,8 +210,9 @@ bool PlanEdit::ApplyMoves() {
     const WallCrossings crossings =
         WallCrossings::Of(moved, level_.GetLevel().GetFullHeightWalls(level_.GetLevel()), false);
     const auto isBack = [&](const auto& each) { return Holds(back, each.first.Get()); };
-    return crossings.cuts.empty() && std::ranges::all_of(crossings.covered, isBack) && ends() == before &&
-           !GoesTooFar() && Commit({.wall = moved[0], .moved = ClickZone::Center}, {.covered = crossings.covered});
+    const bool isApart = crossings.cuts.empty() && std::ranges::all_of(crossings.covered, isBack);
+    return (isApart || joinsLines) && ends() == before && !GoesTooFar() &&
+           Commit({.wall = moved[0], .moved = ClickZone::Center}, crossings);
 }
 
 bool PlanEdit::Split(const Ref<Wall>& wall, Vec2 point) {

@@ -61,8 +61,8 @@ public:
     // the one who opened the transaction takes it back.
     bool Apply(const WallChange& change);
     // The same for whatever has been moved, when each wall still meets those that it met: none may cross another one.
-    // Within a transaction.
-    bool ApplyMoves();
+    // `joinsLines`: what comes to lie in one line becomes one. Within a transaction.
+    bool ApplyMoves(bool joinsLines = false);
     // Makes two walls of one, which meet at that point of its middle line. Answers like Apply().
     bool Split(const Ref<Wall>& wall, Vec2 point);
     // Marks and floors go.

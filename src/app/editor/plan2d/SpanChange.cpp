@@ -180,9 +180,26 @@ bool SpanChange::Restore(float metres, const std::function<bool()>& change) {
     });
 }
 
+bool SpanChange::Stretch(float metres, bool movesTo, PlanStretch::Slanted slanted, float slack) {
+    return Stretch(metres, movesTo, slanted, slack, false);
+}
+
+bool SpanChange::Rejoin(float metres, bool movesTo) {
+    const float growth = std::abs(metres - span_.length());
+    const auto isBetween = [&](const Wall& wall) {  // the lines that come together
+        return std::abs(glm::dot(wall.Vector(), span_.along)) > 1 - kAcross &&
+               std::abs(wall.Length() - growth) < kAcross;
+    };
+    const auto& walls = level_.GetLevel().Walls();
+    const int before = walls.Count();
+    const auto stretch = [&] { return Stretch(metres, movesTo, PlanStretch::Slanted::GoAlong, 0, true); };
+    return !walls.FindAll(isBetween).empty() &&
+           PlanEdit::Try([&] { return By(metres, stretch, false) && walls.Count() < before; });
+}
+
 // A slanted wall is cut at another angle when it turns, which changes the length once more: so it takes some rounds,
 // each of which must come much nearer: else it would have to turn far for a few millimetres.
-bool SpanChange::Stretch(float metres, bool movesTo, PlanStretch::Slanted slanted, float slack) {
+bool SpanChange::Stretch(float metres, bool movesTo, PlanStretch::Slanted slanted, float slack, bool joinsLines) {
     const std::vector<Vec2> ways = WaysOf(slanted);
     return !ways.empty() && PlanEdit::Try([&] {
         PlanEdit edit(level_);
@@ -199,7 +216,7 @@ bool SpanChange::Stretch(float metres, bool movesTo, PlanStretch::Slanted slante
                 corner += offset;
             }
         }
-        return std::abs(lack()) < std::max(kRight, slack) && edit.ApplyMoves() && IsRight(metres, slack);
+        return std::abs(lack()) < std::max(kRight, slack) && edit.ApplyMoves(joinsLines) && IsRight(metres, slack);
     });
 }
 

@@ -2485,6 +2485,51 @@ TEST(WallChanges, CorrectedRoomsLeaveNoStepBehind) {
         }
 }
 
+// Two sizes of a flat were mistyped, by which it got notches or was narrower as a whole.
+TEST(WallChanges, AFlatIsARectangleAgainWhenItsMistypedRoomsAreCorrected) {
+    const std::vector<std::pair<Vec2, Vec2>> rooms{
+        {{2, 2}, {3.9f, 3.5f}}, {{6, 2}, {4.6f, 3.5f}}, {{2, 5.6f}, {3.6f, 3.7f}}, {{6, 5.6f}, {4.9f, 3.7f}}};
+    struct Wrong {
+        size_t room;
+        int axis;
+    };
+    for (const auto& [order, first, second] :
+         {std::tuple(std::array{0, 1, 3, 2}, Wrong{3, 1}, Wrong{1, 0}), {{0, 1, 2, 3}, {3, 0}, {1, 0}}}) {
+        SCOPED_TRACE(order[2]);
+        Home home(PlanOfRooms());
+        DrawAnew(home, {{{0, 0}, {8.9f, 0}},
+                        {{8.9f, 0}, {8.9f, 7.6f}},
+                        {{8.9f, 7.6f}, {0, 7.6f}},
+                        {{0, 7.6f}, {0, 0}},
+                        {{0, 3.7f}, {8.9f, 3.7f}},
+                        {{4.1f, 0}, {4.1f, 3.7f}},
+                        {{3.8f, 3.7f}, {3.8f, 7.6f}}});
+        for (Wall* wall : home.level.Walls()) wall->SetDepth(home.Shown().Plan().IsExteriorWall(*wall) ? .3f : .1f);
+        std::vector<Ref<Room>> all;
+        for (const auto& each : rooms) all.push_back(home.Shown().Plan().RoomAt(each.first));
+        Ref<Room> against;
+        for (const int each : order)
+            for (const int axis : {0, 1}) {
+                const auto room = size_t(each);
+                const auto isWrong = [&](Wrong wrong) { return wrong.room == room && wrong.axis == axis; };
+                const float lack = isWrong(first) ? .45f : isWrong(second) ? .6f : 0;
+                RoomSizes::TryType(*all[room], axis, rooms[room].second[axis] - lack, against);
+            }
+        for (const Wrong& each : {second, first})
+            for (const int axis : {0, 1})
+                EXPECT_TRUE(RoomSizes::TryType(*all[each.room], axis, rooms[each.room].second[axis], against));
+        Vec2 low(INFINITY), high(-INFINITY);
+        for (const Wall* wall : home.level.Walls())
+            low = glm::min(low, glm::min(wall->Start(), wall->End())),
+            high = glm::max(high, glm::max(wall->Start(), wall->End()));
+        EXPECT_NEAR(high.x - low.x, 8.9f, .001f);
+        EXPECT_NEAR(high.y - low.y, 7.6f, .001f);
+        for (size_t i = 0; i < 4; i++)
+            for (const int axis : {0, 1})
+                EXPECT_NEAR(PlanSpan::Of(*all[i], home.Shown(), axis)->SettledLength(), rooms[i].second[axis], 5e-4f);
+    }
+}
+
 // The house grows there instead, and its front is one line again once the whole row is corrected: rooms by their sizes,
 // the last one at its outer wall.
 TEST(WallChanges, ACorrectedRoomLeavesTheTypedCorridorBesideItItsWidth) {
