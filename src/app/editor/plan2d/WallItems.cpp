@@ -292,6 +292,11 @@ void WallItems::LeaveBeyond() {
         const float half = before->wall->Length() / 2;
         const auto isBeyond = [&](const Hung& each) { return std::abs(each.item->Position().X) > half; };
         if (before->heir) Leave(before->wall, before->heir);
+        // What a wall has passed lies between other walls now: nobody typed how far it is from these.
+        auto* front = AbstractController::For<WallSideController>(before->wall->Front().Get());
+        for (const Hung& each : before->faces[0].items)
+            if (const auto opening = each.item.As<Opening>(); opening && front && before->heir && isBeyond(each))
+                for (const int side : {-1, 1}) front->Fragments().SetLock(*opening, side, false);
         if (before->heir || std::ranges::any_of(before->faces, [&](const Face& face) {
                 return std::ranges::any_of(face.items, isBeyond);
             }))

@@ -2845,6 +2845,26 @@ TEST(WallChanges, ADoorThatIsSqueezedKeepsItsTypedDistance) {
     }
 }
 
+// It lies between other walls then, to which nobody has typed a distance.
+TEST(WallChanges, ADoorWithATypedDistanceThatAWallPassesAndPushesBackKeepsItsWidth) {
+    for (const int side : {1, -1}) {
+        Home home(PlanOfRooms());
+        DrawFourRooms(home);
+        const Ref<Wall> moved = home.At({3, 4.5f}), wall = home.At({4.5f, 3});
+        const auto door = home.Hang<Opening>(wall, {4.1f, 3});
+        home.Shown(wall).Front()->Fragments().SetLock(*door, side, true);
+        home.history.Clear();
+        const std::string before = home.Text();
+        ASSERT_TRUE(home.Move(moved, {2.2f, 0}, Center));
+        EXPECT_AT(home.PlaceOf(door), 4.1f, 3);
+        ASSERT_TRUE(home.Move(moved, {-2.2f, 0}, Center));
+        EXPECT_NEAR(door->Width() * std::abs(door->Scale().x), .8f, .001f);
+        EXPECT_EQ(FaultsOf(home), "");
+        home.history.Undo(), home.history.Undo();
+        EXPECT_EQ(Difference(home.Text(), before), "");
+    }
+}
+
 TEST(WallChanges, WhereAWallWasRemovedTheOthersAreWhole) {
     for (const bool isPainted : {false, true}) {
         Home home(PlanOfRooms(2, 1));
