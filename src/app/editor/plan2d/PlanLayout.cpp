@@ -40,7 +40,7 @@ float WantedLength(const Wall& step, int axis, LevelPlan& plan) {
     const float more = (ends[1]->Depth() - ends[0]->Depth()) / 2;
     const Wall &thick = *ends[more > 0], &thin = *ends[more <= 0];
     const bool isJoint = std::abs(more) > kUnlike && plan.IsExteriorWall(thick) && !plan.IsExteriorWall(thin);
-    return !isJoint || hasLow == hasHigh ? 0 : hasHigh ? more : -more;
+    return !isJoint || hasLow == hasHigh ? 0 : hasHigh ? -more : more;
 }
 
 // Neither a step nor a slanted wall can change what a length is measured to.

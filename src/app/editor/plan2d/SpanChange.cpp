@@ -4,6 +4,7 @@
 
 #include "app/editor/plan2d/PlanEdit.h"
 #include "app/editor/plan2d/PlanLayout.h"
+#include "app/editor/plan2d/WallCorners.h"
 #include "app/editor/plan2d/WallSiblings.h"
 #include "app/editor/plan2d/WallSizes.h"
 
@@ -193,8 +194,12 @@ bool SpanChange::Rejoin(float metres, bool movesTo) {
     const auto& walls = level_.GetLevel().Walls();
     const int before = walls.Count();
     const auto stretch = [&] { return Stretch(metres, movesTo, PlanStretch::Slanted::GoAlong, 0, true); };
-    return !walls.FindAll(isBetween).empty() &&
-           PlanEdit::Try([&] { return By(metres, stretch, false) && walls.Count() < before; });
+    const auto isLeft = [](const Wall& wall) { return !wall.Locked() && wall.Length() <= PlanLayout::LongestStep; };
+    return !walls.FindAll(isBetween).empty() && PlanEdit::Try([&] {
+        if (!By(metres, stretch, false) || walls.Count() >= before) return false;
+        for (const Ref<Wall>& piece : walls.FindAll(isLeft)) WallCorners::JoinToNext(piece);
+        return true;
+    });
 }
 
 // A slanted wall is cut at another angle when it turns, which changes the length once more: so it takes some rounds,

@@ -155,6 +155,12 @@ bool WallCorners::Remove(const std::vector<Ref<Wall>>& walls) {
     });
 }
 
+void WallCorners::JoinToNext(const Ref<Wall>& piece) {
+    for (const ClickZone end : {ClickZone::Start, ClickZone::End})
+        if (const WallTip tip{piece, end}; IsOneWall({tip, tip.Siblings().empty() ? tip : tip.Siblings()[0]}))
+            return Join(tip.Siblings()[0], tip);
+}
+
 WallSideController* WallCorners::GetActiveWallSide(const WallController& wall) {
     if (auto* side = wall.ActiveRoomSide()) return side;
     // A door opens into the room, and not into the hall, which is narrow.

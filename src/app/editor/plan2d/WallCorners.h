@@ -20,6 +20,8 @@ public:
     // one can't tell any more that they meet become one.
     static bool Remove(const std::vector<Ref<Wall>>& walls);
     static bool Remove(const Ref<Wall>& wall) { return Remove(std::vector{wall}); }
+    // The same for a short piece that is left in line with the wall beside it.
+    static void JoinToNext(const Ref<Wall>& piece);
     // A door or window of the catalog, in its second variation. None, logged, when it can't be added.
     static Ref<Furniture> AddFurnitureToWall(const Ref<Wall>& wall, Vec2 pixels, const std::string& furnitureId);
     // The face that looks into the viewed room, else into the broader one indoors, else the front.

@@ -2485,6 +2485,39 @@ TEST(WallChanges, CorrectedRoomsLeaveNoStepBehind) {
         }
 }
 
+// The corridor goes on beside the thick front of the house, whose other rooms already have their sizes.
+TEST(WallChanges, ACorridorThatIsTypedLastPartsFromTheThickWallInItsLine) {
+    for (const float up : {1.f, -1.f}) {
+        SCOPED_TRACE(up);
+        Home home(PlanOfRooms());
+        std::vector<std::pair<Vec2, Vec2>> walls{
+            {{-5.46f, 4.22f}, {5.56f, 4.22f}},   {{5.56f, 4.22f}, {4.92f, -1.18f}},
+            {{4.92f, -1.18f}, {.14f, -1.18f}},   {{.14f, -1.18f}, {.14f, -4.38f}},
+            {{.14f, -4.38f}, {-5.46f, -4.38f}},  {{-5.46f, -4.38f}, {-5.46f, 4.22f}},
+            {{-5.46f, .22f}, {2.04f, .22f}},     {{2.04f, 4.22f}, {2.04f, -1.18f}},
+            {{-.96f, .22f}, {-.96f, 4.22f}},     {{-5.46f, -1.18f}, {.14f, -1.18f}},
+            {{-3.06f, -4.38f}, {-3.06f, -1.18f}}};
+        for (auto& [from, to] : walls) from.y *= up, to.y *= up;
+        DrawAnew(home, walls);
+        for (Wall* wall : home.level.Walls()) wall->SetDepth(home.Shown().Plan().IsExteriorWall(*wall) ? .3f : .1f);
+        const std::vector<std::pair<Vec2, Vec2>> rooms{{{-3, 2}, {4.3f, 3.8f}},  {{.5f, 2}, {2.9f, 3.8f}},
+                                                       {{-1, -3}, {3, 3}},       {{3.5f, 2}, {3.3f, 5.1f}},
+                                                       {{-4.5f, -3}, {2.2f, 3}}, {{-1, -.5f}, {7.3f, 1.2f}}};
+        const auto roomAt = [&](Vec2 place) { return home.Shown().Plan().RoomAt({place.x, place.y * up}); };
+        Ref<Room> against;
+        for (const auto& [place, size] : rooms)
+            for (const int axis : {0, 1}) EXPECT_TRUE(RoomSizes::TryType(*roomAt(place), axis, size[axis], against));
+        for (const auto& [place, size] : rooms) {
+            const Ref<Room> room = roomAt(place);
+            for (const int axis : {0, 1})
+                EXPECT_NEAR(PlanSpan::Of(*room, home.Shown(), axis)->SettledLength(), size[axis], 5e-4f);
+            const RoomShape& shape = home.Shown().Plan().Of(*room).shape;
+            EXPECT_EQ(FloorOutline(shape.shape, DepthsOf(shape.walls)).Corners().size(), 4u);
+        }
+        EXPECT_EQ(FaultsOf(home), "");
+    }
+}
+
 // Two sizes of a flat were mistyped, by which it got notches or was narrower as a whole.
 TEST(WallChanges, AFlatIsARectangleAgainWhenItsMistypedRoomsAreCorrected) {
     const std::vector<std::pair<Vec2, Vec2>> rooms{
@@ -2505,6 +2538,7 @@ TEST(WallChanges, AFlatIsARectangleAgainWhenItsMistypedRoomsAreCorrected) {
                         {{4.1f, 0}, {4.1f, 3.7f}},
                         {{3.8f, 3.7f}, {3.8f, 7.6f}}});
         for (Wall* wall : home.level.Walls()) wall->SetDepth(home.Shown().Plan().IsExteriorWall(*wall) ? .3f : .1f);
+        const std::string before = home.Count();
         std::vector<Ref<Room>> all;
         for (const auto& each : rooms) all.push_back(home.Shown().Plan().RoomAt(each.first));
         Ref<Room> against;
@@ -2522,6 +2556,7 @@ TEST(WallChanges, AFlatIsARectangleAgainWhenItsMistypedRoomsAreCorrected) {
         for (const Wall* wall : home.level.Walls())
             low = glm::min(low, glm::min(wall->Start(), wall->End())),
             high = glm::max(high, glm::max(wall->Start(), wall->End()));
+        EXPECT_EQ(home.Count(), before) << "a piece of the step is left in the front";
         EXPECT_NEAR(high.x - low.x, 8.9f, .001f);
         EXPECT_NEAR(high.y - low.y, 7.6f, .001f);
         for (size_t i = 0; i < 4; i++)
