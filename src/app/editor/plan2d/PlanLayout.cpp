@@ -63,7 +63,29 @@ void GoOnBeyond(Wall& step) {
     for (const auto& [tip, place] : moves) tip.MoveTo(place);
 }
 
+// Of all walls, by their lengths.
+Vec2 MiddleOf(const Level& level) {
+    Vec2 sum(0);
+    float length = 0;
+    for (const Wall* wall : level.Walls()) sum += wall->Center() * wall->Length(), length += wall->Length();
+    return length > 0 ? sum / length : sum;
+}
+
 }  // namespace
+
+bool PlanLayout::TryTyped(LevelController& level, const std::function<bool()>& set) {
+    return PlanEdit::Try([&] {
+        const Vec2 middle = MiddleOf(level.GetLevel());
+        if (!set()) return false;
+        CloseSteps(level);
+        LineUpFaces(level);
+        // Whatever moved for a wrong length, with the right one it is below them again.
+        const Vec2 way = MiddleOf(level.GetLevel()) - middle;
+        if (const auto& picture = level.GetLevel().Blueprint(); picture && way != Vec2(0))
+            picture->SetPosition(Vec2(picture->Position()) + way);
+        return true;
+    });
+}
 
 bool PlanLayout::TryAll(LevelController& level, const std::vector<PlanSpan>& typed, float slack, Slanted slanted) {
     // A face beside a step ends at another corner than its room does: they agree only once the step has gone.

@@ -16,6 +16,9 @@ public:
     // a false nothing has changed.
     static bool TryAll(LevelController& level, const std::vector<PlanSpan>& typed, float slack = 5e-4f,
                        PlanStretch::Slanted slanted = PlanStretch::Slanted::GoAlong);
+    // `set` gives one its value as somebody types it. Steps that typed sizes no longer need are taken back, and a
+    // picture that is traced stays below the walls.
+    static bool TryTyped(LevelController& level, const std::function<bool()>& set);
     // Takes back those steps where all typed lengths hold without them.
     static void CloseSteps(LevelController& level);
     // Where a thick outer wall goes on in one line as a thinner one between rooms, a room with a typed size has both as

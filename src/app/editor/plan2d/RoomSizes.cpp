@@ -91,13 +91,9 @@ bool RoomSizes::TrySet(Room& room, int axis, float metres, Ref<Room>& against) {
 
 bool RoomSizes::TryType(Room& room, int axis, float metres, Ref<Room>& against) {
     const auto* shown = AbstractController::For<AbstractRoomController>(&room);
-    return shown && PlanEdit::Try([&] {
-               LevelController& level = *shown->ParentLevel();
-               CorrectWalls(room, level, axis, metres);
-               if (!Set(room, axis, metres, against)) return false;
-               PlanLayout::CloseSteps(level);
-               PlanLayout::LineUpFaces(level);
-               return true;
+    return shown && PlanLayout::TryTyped(*shown->ParentLevel(), [&] {
+               CorrectWalls(room, *shown->ParentLevel(), axis, metres);
+               return Set(room, axis, metres, against);
            });
 }
 

@@ -171,12 +171,9 @@ bool WallSizes::TrySetLength(const Ref<Wall>& wall, float length, bool isPrimary
 
 bool WallSizes::TryTypeLength(const Ref<Wall>& wall, float length, bool isPrimary, Ref<Room>* against) {
     const Ref<WallController> controller = ControllerOf(wall);
-    return controller && PlanEdit::Try([&] {
-               LevelController& level = *controller->ParentLevel();
+    return controller && PlanLayout::TryTyped(*controller->ParentLevel(), [&] {
                if (!TrySetLength(wall, length, isPrimary, against)) return false;
                GiveToRoom(wall, length, isPrimary);
-               PlanLayout::CloseSteps(level);
-               PlanLayout::LineUpFaces(level);
                return true;
            });
 }

@@ -2539,6 +2539,8 @@ TEST(WallChanges, AFlatIsARectangleAgainWhenItsMistypedRoomsAreCorrected) {
                         {{3.8f, 3.7f}, {3.8f, 7.6f}}});
         for (Wall* wall : home.level.Walls()) wall->SetDepth(home.Shown().Plan().IsExteriorWall(*wall) ? .3f : .1f);
         const std::string before = home.Count();
+        const auto picture = Make<Blueprint>(20.f, 0.f, 16.f);
+        home.level.SetBlueprint(picture);
         std::vector<Ref<Room>> all;
         for (const auto& each : rooms) all.push_back(home.Shown().Plan().RoomAt(each.first));
         Ref<Room> against;
@@ -2557,6 +2559,7 @@ TEST(WallChanges, AFlatIsARectangleAgainWhenItsMistypedRoomsAreCorrected) {
             low = glm::min(low, glm::min(wall->Start(), wall->End())),
             high = glm::max(high, glm::max(wall->Start(), wall->End()));
         EXPECT_EQ(home.Count(), before) << "a piece of the step is left in the front";
+        EXPECT_AT(low, picture->Position().X, picture->Position().Y);  // from which it was traced
         EXPECT_NEAR(high.x - low.x, 8.9f, .001f);
         EXPECT_NEAR(high.y - low.y, 7.6f, .001f);
         for (size_t i = 0; i < 4; i++)
