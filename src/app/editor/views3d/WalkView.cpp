@@ -38,6 +38,7 @@ constexpr float kNarrow = 60, kWide = 100;
 constexpr float kFurthest = 150;
 constexpr int kTurn = 15;
 constexpr size_t kRooms = 3;
+constexpr float kStepAhead = .5f;
 constexpr float kOpen = 2.4f;  // nearer than that, a wall fills the picture; in small rooms it has to
 
 bool UseWASDControls() {
@@ -198,6 +199,15 @@ void WalkView::OnViewLevelChanged(LevelController* before, LevelController* leve
         AbstractRoomController* room = RoomSearch::GetRoomByPosition(position, *level);
         if (room->IsLevel()) room = level->Rooms().All<AbstractRoomController>()[0];
         position = WalkPlaces::MoveCameraToRoomBounds(*room, position, rotation);
+
+        // Here may be a staircase, or one may stand right before it.
+        const FirstPlace places(*room, PersonHeightPosition());
+        const Vec3 ahead = FromEuler(0, HorizAngle(), 0) * kForward * kStepAhead;
+        const Vec2 here(position.x, position.z);
+        const float width = CameraHelper::GetHorizontalFOV(MaxFieldOfView(), Owner().Get<Camera>()->Aspect());
+        if (places.IsBlocked(here) || places.IsBlocked(here + Vec2(ahead.x, ahead.z)))
+            if (const auto free = places.BestPlace(here, HorizAngle(), width, 0))
+                position.x = free->x, position.z = free->y;
     }
     PanoramaView::OnViewLevelChanged(before, level);
 }

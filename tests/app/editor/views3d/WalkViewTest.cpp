@@ -17,7 +17,7 @@ using namespace app;
 
 namespace {
 
-constexpr char kDoor[] = "582", kArch[] = "591", kSofa[] = "706";
+constexpr char kDoor[] = "582", kArch[] = "591", kSofa[] = "706", kStairs[] = "621";
 
 // A person who looks where there is room, and goes there.
 class Tour : public Views3D {
@@ -290,6 +290,27 @@ TEST_F(Views3D, AWalkOnAnUpperStoreyIsStoredWithTheProject) {
     EXPECT_NEAR(Walk().HorizAngle(), 30, .1f);
 }
 
+TEST_F(Views3D, WhoComesDownOnFootStandsInNothingAndNotRightBeforeIt) {
+    const auto project = PlanOfRooms(), other = PlanOfRooms();
+    project->building->Levels().Add(Ref<Level>(other->building->Levels()[0]));
+    OpenIn("WalkView", project);
+    const auto levels = Session().building->Levels().All<LevelController>();
+    Put(kStairs, *RoomNumber().Floor(), {1.2f, 2});
+    for (const Vec2 above : {Vec2(1.2f, 2), Vec2(1.2f, .5f), Vec2(2.3f, 2)})
+        for (const float angle : {0.f, 270.f}) {
+            BaseEditorView::SetViewLevel(*levels[1]);
+            driver.Seconds(1.2f);
+            StandAt(above, angle);
+            BaseEditorView::SetViewLevel(*levels[0]);
+            driver.Seconds(1.2f);
+            const FirstPlace places(*BaseEditorView::ViewRoom(), Eye().Position().y);
+            const float turn = ToRadians(Walk().HorizAngle());
+            EXPECT_FALSE(places.IsBlocked(Place())) << above.x << " " << above.y << " " << angle;
+            EXPECT_FALSE(places.IsBlocked(Place() + Vec2(std::sin(turn), std::cos(turn)) * .5f))
+                << above.x << " " << above.y << " " << angle;
+        }
+}
+
 TEST_F(Views3D, ADoubleTapShowsAnItemAndTheNextOneLeadsBack) {
     OpenIn("WalkView", PlanOfRooms());
     const auto sofa = Put(kSofa, *RoomNumber().Floor(), {2, 3.3f}, 180);
@@ -429,7 +450,7 @@ TEST_F(Views3D, WhoSawAllRoomsBeginsWhereOneSeesARoom) {
         ASSERT_EQ(ViewName(), "WalkView");
         EXPECT_FALSE(BaseEditorView::ViewRoom()->IsLevel());
         const FirstPlace places(*BaseEditorView::ViewRoom(), Eye().Position().y);
-        EXPECT_TRUE(places.IsFree(Place())) << Place().x << ' ' << Place().y;
+        EXPECT_FALSE(places.IsBlocked(Place())) << Place().x << ' ' << Place().y;
         EXPECT_GT(places.OpenAhead(Place(), Walk().HorizAngle()), 2.4f) << Place().x << ' ' << Place().y;
     }
 }
