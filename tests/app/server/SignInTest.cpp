@@ -252,6 +252,24 @@ TEST_F(SigningIn, SigningOutLeavesNothingToTheNextPersonAndLosesNothing) {
     EXPECT_TRUE(driver_->WaitFor([] { return !Profile().AvatarPath().empty(); }));
 }
 
+TEST_F(SigningIn, AnIdeaThatWasSavedOfflineWaitsForItsOwnerAfterASignOut) {
+    ASSERT_TRUE(SignInAs(*driver_, backend_, "Ada"));
+    Profile().AddToFavorites("0123456789abcdef01234567");
+    Settle();
+    backend_.Kill();
+    Profile().AddToFavorites("abcdef0123456789abcdef01");
+    SignOut();
+    backend_.Start();
+    Start(backend_.Url());
+    ASSERT_TRUE(SignInAs(*driver_, backend_, "Bob"));
+    EXPECT_EQ(Profile().favorites, "");
+    SignOut();
+    ASSERT_TRUE(SignInAs(*driver_, backend_, "Ada"));
+    EXPECT_EQ(Profile().favorites, "abcdef0123456789abcdef01,0123456789abcdef01234567");
+    SignOut();
+    EXPECT_EQ(JsonText(ProfileOf("Ada"), "favourites"), "abcdef0123456789abcdef01,0123456789abcdef01234567");
+}
+
 TEST_F(SigningIn, ThePointsOfAWelcomeGoToNobodyElse) {
     ASSERT_TRUE(SignInAs(*driver_, backend_, "Bob"));
     bool isDone = false;

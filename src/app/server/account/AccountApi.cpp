@@ -1,6 +1,7 @@
 #include "app/server/account/AccountApi.h"
 
 #include <limits>
+#include <ranges>
 
 #include <nlohmann/json.hpp>
 
@@ -20,6 +21,9 @@ using namespace document;
 namespace {
 
 constexpr Setting<bool> kHasUnsentChanges{"ProfileHasUnsentChanges"};
+
+// Ideas with which somebody signed out before the backend had heard of them. They wait here for their owner.
+std::string UnsentIdeas() { return "UnsentIdeas." + UserProfile::Current().ServerUserId(); }
 
 // The right to change the account, for as long as it lives. It is given up before a callback runs.
 class Turn {
@@ -115,6 +119,14 @@ void TakeFavorites(const Json& answer, const Sent& sent) {
     favorites = Join(merged, ",");
 }
 
+void TakeUnsentIdeas() {
+    const std::string key = UnsentIdeas();
+    if (!Settings::HasKey(key)) return;
+    const auto ids = Split(Settings::GetString(key), ",", false);
+    for (const std::string& id : ids | std::views::reverse) UserProfile::Current().AddToFavorites(id);
+    Settings::ResetSetting(key);
+}
+
 void TakeProfile(const Json& answer, const Sent& sent) {
     UserProfile& profile = UserProfile::Current();
     const auto take = [&](const char* key, std::string& field) {
@@ -131,6 +143,7 @@ void TakeProfile(const Json& answer, const Sent& sent) {
     take("lastName", profile.lastName);
     take("username", profile.fullName);
     TakeFavorites(answer, sent);
+    TakeUnsentIdeas();
     TakeSkills(answer, sent);
     if (profile.aboutText == sent.aboutText) take("about", profile.aboutText);
 }
@@ -243,11 +256,15 @@ Routine AccountApi::SubmitCurrentUserSkillsChanges(Done callback) {
 Routine AccountApi::LogOutDevice(Done callback) {
     const bool isAhead = kHasUnsentChanges() && !UserProfile::UserToken().empty();
     const Ref<WebRequest> lastUpload = isAhead ? ProfileRequest() : nullptr;
+    const std::string unsentIdeas = UnsentIdeas();
+    if (lastUpload && !UserProfile::Current().ServerUserId().empty())
+        Settings::SetString(unsentIdeas, UserProfile::Current().favorites);
     co_await Turn::Waiting();
     Turn turn;
     if (lastUpload) {
         co_await lastUpload->Send();
-        ErrorHelper::ProcessWebError(*lastUpload, "Unable to update user profile.");
+        if (!ErrorHelper::ProcessWebError(*lastUpload, "Unable to update user profile."))
+            Settings::ResetSetting(unsentIdeas);
     }
     Form form;
     form.Add("device", Device::UniqueIdentifier());
