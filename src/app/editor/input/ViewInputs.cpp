@@ -129,6 +129,17 @@ void Plan2DInput::UpdateLimits() {
     const float own = Part({size.Width, size.Height}) / 2, middle = glm::dot(plain->Center3(), axis);
     const float reach = half + own - std::min(own, half / 2);
     inertia->minValue = middle - reach, inertia->maxValue = middle + reach;
+    // A quick hand may have meant something else, such as the sofa on which it began: what it throws stays before it.
+    const float away = inertia->value - middle;
+    if (inertia->State() == Inertia::KineticState::Inertia && away * inertia->velocity > 0 &&
+        std::abs(away) > std::max(own, half / 2))
+        inertia->velocity *= std::pow(.5f, Frame::Time() * float(Device::TargetFrameRate()));
+}
+
+void Plan2DInput::KeepInSight() {
+    UpdateLimits();
+    if (inertia->minValue < inertia->maxValue)
+        inertia->value = std::clamp(inertia->value, inertia->minValue, inertia->maxValue);
 }
 
 // ---- Around a room ---------------------------------------------------------------------------------------------

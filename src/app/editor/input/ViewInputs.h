@@ -63,6 +63,8 @@ private:
 class Plan2DInput final : public InertiaInput {
 public:
     explicit Plan2DInput(Axis axis);
+    // After a change of the zoom.
+    void KeepInSight();
 
 private:
     void TouchBegan() override;

@@ -189,6 +189,7 @@ void Plan2DView::ZoomAround(Vec2 pixels, float size) {
     const Vec3 shift = before - camera_->ScreenToWorld({pixels, 1});
     across_->inertia->value += glm::dot(shift, Owner().Right());
     along_->inertia->value += glm::dot(shift, Owner().Up());
+    across_->KeepInSight(), along_->KeepInSight();
     position = PannedPosition();
     SetCamera(position, rotation);
 }
@@ -297,13 +298,15 @@ void Plan2DView::MoveBeside(const Rect& panel) {
 
 void Plan2DView::MoveBack() {
     const auto before = std::exchange(beforePanel_, {});
-    if (!camera_ || !before || glm::distance(position, besidePanel_.position) > 1e-3f ||
-        std::abs(zoom_.value - besidePanel_.zoom) > 1e-3f)
-        return;
+    if (!camera_ || !before || !IsAt(besidePanel_)) return;
     position = before->position, zoom_.value = before->zoom;
     const auto selected = EditorHelper::Selection()->ActiveController().As<AbstractController>();
     if (selected && !selected->IsDisposed() && selected->Domain().As<Furniture>()) KeepItemInSight(*selected);
     MoveCamera();
+}
+
+bool Plan2DView::IsAt(const Place& place) const {
+    return glm::distance(position, place.position) < 1e-3f && std::abs(zoom_.value - place.zoom) < 1e-3f;
 }
 
 void Plan2DView::BringIntoSight(const AbstractController& item) {
@@ -416,6 +419,9 @@ void Plan2DView::EnterView(const Parameters& parameters) {
     subscriptions_.push_back(GuiUtils::UseInchesChanged.Subscribe(planChanged));
     subscriptions_.push_back(
         EditorHelper::RoomMarkersChanged.Subscribe([this, planChanged] { UpdateMask(), planChanged(); }));
+    subscriptions_.push_back(EditorHelper::ResizeModeChanged.Subscribe([this] {
+        if (!EditorHelper::ResizeMode()) LeaveResized();
+    }));
     subscriptions_.push_back(PlanEdit::RoomFollowed.Subscribe([this](const Room& room) { labels_.RoomChanged(room); }));
     subscriptions_.push_back(LevelController::FirstRoomAdded.Subscribe([this](LevelController& level) {
         if (&level == ViewLevel()) SetViewRoom(level.Rooms().Find<AbstractRoomController>(level.GetLevel().Rooms()[0]));
@@ -464,6 +470,15 @@ void Plan2DView::OnViewRoomChanged(AbstractRoomController* before, AbstractRoomC
     BaseEditorView::OnViewRoomChanged(before, room);
 }
 
+// There it may be smaller, and it lies higher.
+void Plan2DView::OnViewLevelChanged(LevelController* before, LevelController* level) {
+    BaseEditorView::OnViewLevelChanged(before, level);
+    if (!camera_ || !ActivePlain() || isAnimationInProgress) return;
+    across_->KeepInSight(), along_->KeepInSight();
+    position = PannedPosition();
+    ApplyCamera();
+}
+
 void Plan2DView::TouchEnded() {
     BaseEditorView::TouchEnded();
     SelectionManager* selection = EditorHelper::Selection();
@@ -478,12 +493,24 @@ void Plan2DView::TouchEnded() {
 
 void Plan2DView::PanToController(IDomainController& tapped, Vec3, bool) {
     if (isAnimationInProgress || IsCeiling(ActivePlain())) return;
+    const Ref<Room> roomBefore(ViewRoom() ? &ViewRoom()->GetRoom() : nullptr);
+    const Place before{position, zoom_.value};
     AbstractRoomController* room = RoomSearch::GetRoomByController(&tapped);
     const bool isOther = room && room != ViewRoom();
     if (isOther) SetViewRoom(room);
     else if (dynamic_cast<Wall2DController*>(&tapped)) return;
     const bool isItem = !isOther && tapped.Domain().As<Furniture>();
     NormalizeCamera(isItem ? dynamic_cast<AbstractController*>(&tapped) : nullptr);
+    MoveCamera();
+    if (EditorHelper::ResizeMode()) beforeResizing_ = {roomBefore, before, {position, zoom_.value}};
+}
+
+void Plan2DView::LeaveResized() {
+    const auto [room, before, closer] = std::exchange(beforeResizing_, {});
+    auto* shown = AbstractController::For<AbstractRoomController>(room.Get());
+    if (!camera_ || !shown || !IsAt(closer)) return;
+    if (shown != ViewRoom()) SetViewRoom(shown);
+    position = before.position, zoom_.value = before.zoom;
     MoveCamera();
 }
 

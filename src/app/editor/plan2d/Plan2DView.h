@@ -61,6 +61,7 @@ public:
 
 protected:
     void OnViewRoomChanged(AbstractRoomController* before, AbstractRoomController* room) override;
+    void OnViewLevelChanged(LevelController* before, LevelController* level) override;
 
 private:
     // How far the camera stands from the surface.
@@ -74,6 +75,8 @@ private:
     float FittingZoom(const Rect& subject) const;
     // Moves `position` as far as it takes for all of the item to be seen, and no further.
     void KeepItemInSight(const AbstractController& item);
+    // Shows again what was seen before a small item was brought closer, unless the person has moved on.
+    void LeaveResized();
     void UpdateMask();
     void UpdateGrid();
     Vec3 FindGridCorner();
@@ -92,6 +95,11 @@ private:
     };
     std::optional<Place> beforePanel_;  // while it stands beside one
     Place besidePanel_{};
+    struct {
+        Ref<Room> room;
+        Place before, closer;
+    } beforeResizing_;  // of an item that was too small on the screen
+    bool IsAt(const Place& place) const;
     std::optional<Vec2> zoomCenter_;  // pixels; what lies there stays there
     bool isReleased_ = false;         // since the last frame
     PlanGrid grid_;

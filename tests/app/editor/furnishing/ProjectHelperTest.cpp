@@ -954,6 +954,8 @@ TEST_F(ProjectHelperTest, ResizingBringsASmallItemNearerBeforeItsToolbarShows) {
     EXPECT_EQ(told, std::vector{true});
     Session().selection->Set(nullptr);
     EXPECT_EQ(told, (std::vector{true, false}));
+    driver.Seconds(2);
+    EXPECT_NEAR(Shown(vase).GetScreenBounds(false, false).width, before, .5f) << "all of the plan is there again";
 }
 
 }  // namespace

@@ -70,6 +70,41 @@ TEST_F(PlanViewTest, GoesWithTheFingerAndZoomsAroundThePointer) {
     }
 }
 
+TEST_F(PlanViewTest, NeitherAFlickNorTheWheelLosesThePlan) {
+    OpenPlan(3);
+    driver.Seconds(2);
+    const Vec2 screen = Camera::ScreenSize();
+    const auto seen = [&] {  // of the picture, in each direction
+        return (glm::min(PixelsOf({12, 4}), screen) - glm::max(PixelsOf({0, 0}), Vec2(0))) / screen;
+    };
+    for (const Vec2 to : {Vec2(1100, 700), Vec2(300, 150)}) {
+        driver.DragFrom({700, 400}, to, 6), driver.Seconds(3);
+        EXPECT_GT(seen().x, .4f);
+        EXPECT_GT(seen().y, .25f);
+        View().UpdateCameraZoomAndPosition(false);
+    }
+    for (const Vec2 empty : {Vec2(1270, 60), Vec2(10, 790)}) {
+        for (int i = 0; i < 20; i++) driver.Wheel({0, 3}, empty);
+        driver.Seconds(2);
+        EXPECT_GT(seen().x, .2f);
+        EXPECT_GT(seen().y, .2f);
+        View().UpdateCameraZoomAndPosition(false);
+    }
+}
+
+TEST_F(PlanViewTest, AnotherFloorIsInSightHoweverHighAndSmallItIs) {
+    const auto project = PlanOfRooms(4, 1);
+    for (int i = 0; i < 8; i++) project->building->Levels().Add(Ref<Level>(PlanOfRooms(1, 1)->building->Levels()[0]));
+    Open(project, "ScreenView=Plan2DView");
+    driver.Seconds(2);
+    for (int i = 0; i < 10; i++) driver.Wheel({0, 3}, PixelsOf({15.5f, 2}));
+    driver.Seconds(2);
+    BaseEditorView::SetViewLevel(*Session().building->Levels().All<LevelController>()[8]);
+    driver.Seconds(1);
+    EXPECT_GT(PixelsOf({4, 4}).x, 100);
+    EXPECT_GT(Main::MainCamera().Owner().Position().y, BaseEditorView::ViewLevel()->GetAltitude() + 3);
+}
+
 // The catalog is opened while a flick still moves the plan.
 TEST_F(PlanViewTest, APanelEndsAGlideAndThePlanComesBackFromBesideIt) {
     Camera::SetScreenSize({412, 892});
