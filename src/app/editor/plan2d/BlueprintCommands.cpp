@@ -21,6 +21,7 @@
 #include "document/core/Device.h"
 #include "document/core/ErrorHelper.h"
 #include "engine/base/Log.h"
+#include "engine/input/Input.h"
 
 namespace app {
 
@@ -113,6 +114,10 @@ void CancelAddBlueprint::Click() {
 }
 
 void NavigateBackFromBlueprint::Click() {
+    if (MeasuringModeController::HasSegment()) {
+        Input::SkipSecondPress();
+        return MeasuringModeController::RemoveLastSegment();
+    }
     if (!App::IsNavigating()) App::NavigateBack();
 }
 

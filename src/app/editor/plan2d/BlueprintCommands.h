@@ -47,7 +47,7 @@ public:
     void Click() override;
 };
 
-// A new project from a picture given up.
+// Takes back the length that is being marked on a new project's picture; without one, the project is given up.
 class NavigateBackFromBlueprint final : public Command {
 public:
     void Click() override;
