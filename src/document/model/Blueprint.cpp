@@ -7,6 +7,12 @@ Outline Blueprint::Shape() const {
     return {{-w, -d}, {-w, d}, {w, d}, {w, -d}};
 }
 
+void Blueprint::MoveBy(Vec2 way) {
+    SetPosition(Vec2(Position()) + way);
+    SetSizeSegmentStart(sizeSegmentStart_ + Vec3(way.x, 0, way.y));
+    SetSizeSegmentEnd(sizeSegmentEnd_ + Vec3(way.x, 0, way.y));
+}
+
 const PropertyList& Blueprint::Properties() const {
     static const auto* list = new PropertyList(
         Furniture::Properties(),

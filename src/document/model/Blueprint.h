@@ -10,7 +10,7 @@ class Blueprint final : public Furniture {
 public:
     using Furniture::Furniture;
 
-    // The segment that the user lays over a known length.
+    // The segment that the user lays over a known length, in the world.
     Vec3 SizeSegmentStart() const { return sizeSegmentStart_; }
     void SetSizeSegmentStart(Vec3 value) { SetProperty("SizeSegmentStart", sizeSegmentStart_, value); }
     Vec3 SizeSegmentEnd() const { return sizeSegmentEnd_; }
@@ -30,6 +30,8 @@ public:
 
     // Around its own centre.
     Outline Shape() const;
+    // With the segment that lies on it.
+    void MoveBy(Vec2 way);
 
     const PropertyList& Properties() const override;
     void SerializeInner(XmlWriter& writer) const override;

@@ -157,16 +157,10 @@ FloorOutline::FloorOutline(const std::vector<Vec2>& outline, const std::vector<f
 
 // At right angles: what lies between its ends and its faces is no floor. One such place after the other.
 bool FloorOutline::LeaveOutWall(size_t number, const std::vector<Vec2>& outline, float depth) {
-    const size_t count = outline.size(), corners = corners_.size();
-    const auto at = [&](size_t i) { return outline[i % count]; };
-    const auto isStraight = [&](size_t i) {
-        const Vec2 way = glm::abs(at(i + 1) - at(i));
-        return std::min(way.x, way.y) < float(kNone);
-    };
-    if (!isStraight(number)) return false;
-    const Exact from = at(number), way = Exact(at(number + 1)) - from;
+    const size_t corners = corners_.size();
+    const Exact from = outline[number], way = Exact(outline[(number + 1) % outline.size()]) - from;
     const double length = glm::length(way), face = depth / 2.;
-    if (length < kNone) return false;
+    if (std::min(std::abs(way.x), std::abs(way.y)) >= kNone || length < kNone) return false;
     const Exact along = way / length, inwards(along.y, -along.x);
     const auto place = [&](size_t corner) {
         const Exact there = Exact(corners_[corner % corners]) - from;

@@ -43,6 +43,13 @@ public:
     // Its size may not change.
     bool Locked() const { return locked_; }
     void SetLocked(bool value) { SetProperty("Locked", locked_, value); }
+    // Typed sizes have parted two walls here that were in one line.
+    bool IsTypedStep() const { return isTypedStep_; }
+    void SetIsTypedStep(bool value) { SetProperty("IsTypedStep", isTypedStep_, value); }
+
+    // So far have typed sizes moved it off its place in the picture that is traced.
+    Vec2 OffPicture() const { return offPicture_; }
+    void SetOffPicture(Vec2 value) { SetProperty("OffPicture", offPicture_, value); }
 
     float Length() const { return glm::distance(start_, end_); }
     Vec2 Center() const { return (start_ + end_) * .5f; }
@@ -74,8 +81,8 @@ private:
     void Place(float width, Vec2 center, float rotation);
 
     Owned<WallSide> back_, front_, left_, right_;
-    Vec2 start_{0}, end_{0};
-    bool isHidden_ = false, locked_ = false;
+    Vec2 start_{0}, end_{0}, offPicture_{0};
+    bool isHidden_ = false, locked_ = false, isTypedStep_ = false;
 };
 
 }  // namespace document

@@ -153,6 +153,9 @@ void Wall::SerializeInner(XmlWriter& writer) const {
     Furniture::SerializeInner(writer);
     writer.Begin("wall");
     SerializeProperty(writer, "IsHidden", isHidden_);
+    SerializeProperty(writer, "IsTypedStep", isTypedStep_, true);
+    SerializeProperty(writer, "OffPictureX", offPicture_.x, true);
+    SerializeProperty(writer, "OffPictureY", offPicture_.y, true);
     // Width, position and rotation lose a little each time the ends are computed from them: enough, in the end, to part
     // walls that meet. So the ends are stored too, exactly.
     writer.Attribute("StartX", ToText(start_.x));
@@ -171,6 +174,8 @@ bool Wall::Deserialize(pugi::xml_node node) {
     SetLocked(DeserializeProperty(node, "LockedSize", false));
     const auto own = node.child("wall");
     SetIsHidden(DeserializeProperty(own, "IsHidden", false));
+    SetIsTypedStep(DeserializeProperty(own, "IsTypedStep", false));
+    SetOffPicture({DeserializeProperty(own, "OffPictureX", 0.f), DeserializeProperty(own, "OffPictureY", 0.f)});
     const auto face = [&](const char* name) {
         const auto read = ReadPart<WallSide>(node, name, Bare());
         if (!read) elements::LogMissing(node, name);

@@ -84,12 +84,7 @@ DepthChange::DepthChange(const Ref<Wall>& wall, float depth)
 }
 
 bool DepthChange::Try() {
-    return PlanEdit::Try([&] {
-        if (!TryAll()) return false;
-        PlanLayout::CloseSteps(level_);
-        PlanLayout::LineUpFaces(level_);
-        return true;
-    });
+    return PlanLayout::TryTyped(level_, [&] { return TryAll(); });
 }
 
 bool DepthChange::TryAll() {

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "app/editor/dimensions/DimensionCommands.h"
-#include "app/editor/plan2d/PlanSpan.h"
+#include "app/editor/plan2d/PlanLayout.h"
 #include "app/editor/plan2d/WallMeasures.h"
 #include "app/editor/plan2d/WallSizes.h"
 #include "app/editor/scene/AbstractRoomController.h"
@@ -39,7 +39,8 @@ public:
         const auto line = PlanSpan::OfLine(*faces_.front());
         const bool isLine = line && line->line.size() == faces_.size() && std::abs(line->length() - Value()) < kSame;
         Ref<Room> against;
-        if (isLine && WallSizes::TrySetLineLength(*faces_.front(), metres, &against)) return;
+        const auto setLine = [&] { return WallSizes::TrySetLineLength(*faces_.front(), metres, &against); };
+        if (isLine && PlanLayout::TryTyped(*Shown(faces_.front())->ParentLevel(), setLine)) return;
         if (faces_.size() > 1 && std::abs(metres - Value()) < kSame) return;
         for (const bool isLast : {true, false}) {
             EditStep step;

@@ -128,7 +128,9 @@ void MeasuringModeController::AskForRealLength() const {
 void MeasuringModeController::UpdateScale(float factor) {
     if (segments_.empty()) return;
     Segment& last = segments_.back();
-    last.start *= Vec3(factor, 1, factor), last.end *= Vec3(factor, 1, factor);
+    const Vec2 middle = ViewedBlueprint()->Position();
+    for (Vec3* end : {&last.start, &last.end})
+        end->x = glm::mix(middle.x, end->x, factor), end->z = glm::mix(middle.y, end->z, factor);
     UpdateMarker(last);
     SpecifySizeController::SaveStartEndPoints(last.start, last.end);
 }

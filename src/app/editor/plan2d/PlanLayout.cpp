@@ -6,6 +6,7 @@
 #include "app/editor/plan2d/PlanEdit.h"
 #include "app/editor/plan2d/WallSiblings.h"
 #include "app/editor/plan2d/WallSizes.h"
+#include "app/editor/plan2d/WallsBefore.h"
 #include "document/core/VectorUtils.h"
 #include "document/model/FloorOutline.h"
 
@@ -51,6 +52,14 @@ bool IsPlain(const Level& level) {
     return level.Walls().FindAll(isOther).empty();
 }
 
+// Within a line, at whose two sides other walls end.
+bool GoesOn(Wall& wall) {
+    return std::ranges::all_of(std::array{ClickZone::Start, ClickZone::End}, [&](ClickZone end) {
+        return std::ranges::any_of(WallTip{&wall, end}.Siblings(),
+                                   [&](const WallTip& tip) { return AreParallel(*tip.wall, wall); });
+    });
+}
+
 // The ends of a step have passed each other: the walls in its line now meet it at its other ends.
 void GoOnBeyond(Wall& step) {
     std::vector<std::pair<WallTip, Vec2>> moves;
@@ -63,26 +72,39 @@ void GoOnBeyond(Wall& step) {
     for (const auto& [tip, place] : moves) tip.MoveTo(place);
 }
 
-// Of all walls, by their lengths.
-Vec2 MiddleOf(const Level& level) {
-    Vec2 sum(0);
-    float length = 0;
-    for (const Wall* wall : level.Walls()) sum += wall->Center() * wall->Length(), length += wall->Length();
-    return length > 0 ? sum / length : sum;
+// After walls have changed.
+std::vector<PlanSpan> Anew(const std::vector<PlanSpan>& typed, LevelController& level) {
+    std::vector<PlanSpan> again;
+    for (const PlanSpan& each : typed)
+        if (auto now = each.Anew(level)) now->typed = each.typed, again.push_back(std::move(*now));
+    return again;
+}
+
+// The shorter of the two lines that it parts comes to the other one, whatever was typed.
+bool Close(const Wall& step, LevelController& level) {
+    PlanEdit edit(level);
+    const PlanStretch plan(level.GetLevel(), step.Vector(), PlanStretch::Slanted::GoAlong);
+    const auto lengthAt = [&](Vec2 corner) {
+        float length = 0;
+        for (const Ref<Wall>& wall : plan.TiedTo(corner)) length += wall->Length();
+        return length;
+    };
+    const bool movesEnd = lengthAt(step.End()) < lengthAt(step.Start());
+    plan.Move(movesEnd ? step.End() : step.Start(), movesEnd ? -step.Length() : step.Length());
+    return edit.ApplyMoves(true);
 }
 
 }  // namespace
 
 bool PlanLayout::TryTyped(LevelController& level, const std::function<bool()>& set) {
     return PlanEdit::Try([&] {
-        const Vec2 middle = MiddleOf(level.GetLevel());
+        const WallsBefore before(level);
         if (!set()) return false;
+        before.NoteSteps();
         CloseSteps(level);
         LineUpFaces(level);
-        // Whatever moved for a wrong length, with the right one it is below them again.
-        const Vec2 way = MiddleOf(level.GetLevel()) - middle;
-        if (const auto& picture = level.GetLevel().Blueprint(); picture && way != Vec2(0))
-            picture->SetPosition(Vec2(picture->Position()) + way);
+        before.JoinPieces();
+        before.MovePicture();
         return true;
     });
 }
@@ -93,15 +115,37 @@ bool PlanLayout::TryAll(LevelController& level, const std::vector<PlanSpan>& typ
     if (IsPlain(level.GetLevel())) return false;
     // What was taken back, or has moved, has other steps and corners.
     const auto tryAgain = [&](float within, Slanted how) {
-        std::vector<PlanSpan> again;
-        for (const PlanSpan& each : typed)
-            if (auto now = each.Anew(level)) now->typed = each.typed, again.push_back(std::move(*now));
+        const auto again = Anew(typed, level);
         return again.size() == typed.size() && Try(level, again, within, false, how);
     };
     if (tryAgain(slack, Slanted::GoAlong)) return true;
     // A wall that turns is cut at another angle, which changes lengths once more, though by much less.
     return slanted == Slanted::Turn && PlanEdit::Try([&] {
                return tryAgain(kTurned, slanted) && tryAgain(kTurned, slanted) && tryAgain(slack, slanted);
+           });
+}
+
+// Without the steps there are fewer corners that hold each other.
+bool PlanLayout::Rejoin(LevelController& level, const std::vector<PlanSpan>& typed) {
+    const auto& walls = level.GetLevel().Walls();
+    const int before = walls.Count();
+    const auto rejoin = [&](const auto& isMeant) {
+        const auto steps = walls.FindAll([&](const Wall& wall) { return wall.IsTypedStep() && isMeant(wall); });
+        const auto close = [&](const Ref<Wall>& step) { return !walls.Contains(step) || Close(*step, level); };
+        return !steps.empty() && PlanEdit::Try([&] {
+            if (!std::ranges::all_of(steps, close)) return false;
+            const auto now = Anew(typed, level);
+            return now.size() == typed.size() && TryAll(level, now) && walls.Count() < before;
+        });
+    };
+    // Another length may still be wrong. Rooms that are shifted have two steps that are alike.
+    const auto all = walls.FindAll(std::mem_fn(&Wall::IsTypedStep));
+    return rejoin([](const Wall&) { return true; }) || std::ranges::any_of(all, [&](const Ref<Wall>& step) {
+               const auto isAlong = [&](const Wall& wall) { return AreParallel(wall, *step); };
+               const auto isLike = [&](const Wall& wall) {
+                   return isAlong(wall) && std::abs(wall.Length() - step->Length()) < kAcross;
+               };
+               return rejoin(isAlong) || rejoin(isLike);
            });
 }
 
@@ -166,6 +210,7 @@ bool PlanLayout::LineUpFaces(LevelController& level, const Room& room, Vec2 alon
 }
 
 void PlanLayout::CloseSteps(LevelController& level) {
+    Rejoin(level, PlanSpan::Typed(level));
     const auto& walls = level.GetLevel().Walls();
     const int count = walls.Count();
     if (walls.FindAll(IsStep).empty()) return;
@@ -193,18 +238,16 @@ bool PlanLayout::Try(LevelController& level, const std::vector<PlanSpan>& typed,
             const auto fits = [&](const PlanSpan& span) { return layout.Fits(span); };
             if (isPlain && !std::ranges::all_of(typed, fits)) return false;  // before anything moves, which costs much
         }
+        const auto placeOf = [&](size_t corner) {
+            return layouts[0].corners_[corner] + Vec2(layouts[0].ways_[corner], layouts[1].ways_[corner]);
+        };
         std::vector<Ref<Wall>> turned;
-        for (const auto& [wall, start, end] : layouts[0].walls_) {
-            const auto placeOf = [&](size_t corner) {
-                return layouts[0].corners_[corner] + Vec2(layouts[0].ways_[corner], layouts[1].ways_[corner]);
-            };
-            const Vec2 from = placeOf(start), to = placeOf(end);
-            if (glm::dot(to - from, wall->Vector()) < 0) {
-                if (wall->Length() > PlanLayout::LongestStep) return false;
+        for (const auto& [wall, start, end] : layouts[0].walls_)
+            if (glm::dot(placeOf(end) - placeOf(start), wall->Vector()) < 0) {
+                if (wall->Length() > LongestStep && !GoesOn(*wall)) return false;
                 turned.push_back(wall);
             }
-            wall->SetStartEnd(from, to);
-        }
+        for (const auto& [wall, start, end] : layouts[0].walls_) wall->SetStartEnd(placeOf(start), placeOf(end));
         for (const Ref<Wall>& step : turned) GoOnBeyond(*step);
         return edit.ApplyMoves() && std::ranges::all_of(typed, [&](const PlanSpan& each) {
                    const std::optional<PlanSpan> now = isPlain ? std::optional(each) : each.Anew(level);

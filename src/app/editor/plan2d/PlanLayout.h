@@ -12,22 +12,25 @@ public:
     static constexpr float LongestStep = .2f;  // metres; longer ones are meant
 
     // Gives all of these what was typed for them, and takes back steps that typed sizes have left. Slanted walls go
-    // along as a whole or, where that doesn't help, also turn. One step of the history or a part of the open one; after
-    // a false nothing has changed.
+    // along as a whole; with `Turn` they also turn where that doesn't help. One step of the history or a part of the
+    // open one; after a false nothing has changed.
     static bool TryAll(LevelController& level, const std::vector<PlanSpan>& typed, float slack = 5e-4f,
                        PlanStretch::Slanted slanted = PlanStretch::Slanted::GoAlong);
-    // `set` gives one its value as somebody types it. Steps that typed sizes no longer need are taken back, and a
-    // picture that is traced stays below the walls.
+    // Gives all of these what was typed for them where that brings walls back into the lines from which earlier lengths
+    // have parted them. In the open transaction.
+    static bool Rejoin(LevelController& level, const std::vector<PlanSpan>& typed);
+    // `set` gives one its value, or a wall its thickness, as somebody types it. Steps that typed sizes no longer need
+    // are taken back, and a picture that is traced stays below most of the walls.
     static bool TryTyped(LevelController& level, const std::function<bool()>& set);
+
+private:
+    using Slanted = PlanStretch::Slanted;
+
     // Takes back those steps where all typed lengths hold without them.
     static void CloseSteps(LevelController& level);
     // Where a thick outer wall goes on in one line as a thinner one between rooms, a room with a typed size has both as
     // one straight side, as in most plans of houses that aren't a rectangle.
     static void LineUpFaces(LevelController& level);
-
-private:
-    using Slanted = PlanStretch::Slanted;
-
     static bool LineUpFaces(LevelController& level, const Room& room, Vec2 along);
     static bool Try(LevelController& level, const std::vector<PlanSpan>& typed, float slack, bool closesStepsFirst,
                     Slanted slanted);

@@ -145,14 +145,13 @@ bool RoomSizes::Set(Room& room, int axis, float metres, Ref<Room>& against) {
             });
         });
     };
-    const auto rejoin = [&](const Side& side) { return change.Rejoin(metres, side.isHigh); };
     const auto thicken = [&](const Side& side) { return change.ThickenInLine(metres, side.isHigh); };
     const auto turn = [&](PlanStretch::Slanted slanted) {
         return std::ranges::any_of(
             sides, [&](const Side& side) { return change.StretchAndRestore(metres, side.isHigh, slanted); });
     };
     const bool isDone =
-        std::ranges::any_of(sides, rejoin) || change.KeepUnlike(metres) || stretch(PlanStretch::Slanted::GoAlong) ||
+        change.Rejoin(metres) || change.KeepUnlike(metres) || stretch(PlanStretch::Slanted::GoAlong) ||
         stretch(PlanStretch::Slanted::Turn) || stretch(PlanStretch::Slanted::Slide) || change.LayOut(metres) ||
         turn(PlanStretch::Slanted::Swing) || turn(PlanStretch::Slanted::Bend) || change.ThickenBeside(metres) ||
         change.StepWhereThinner(metres) || step(true) || step(false) || std::ranges::any_of(sides, thicken);

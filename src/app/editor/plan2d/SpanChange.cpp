@@ -4,7 +4,6 @@
 
 #include "app/editor/plan2d/PlanEdit.h"
 #include "app/editor/plan2d/PlanLayout.h"
-#include "app/editor/plan2d/WallCorners.h"
 #include "app/editor/plan2d/WallSiblings.h"
 #include "app/editor/plan2d/WallSizes.h"
 
@@ -181,30 +180,14 @@ bool SpanChange::Restore(float metres, const std::function<bool()>& change) {
     });
 }
 
-bool SpanChange::Stretch(float metres, bool movesTo, PlanStretch::Slanted slanted, float slack) {
-    return Stretch(metres, movesTo, slanted, slack, false);
-}
-
-bool SpanChange::Rejoin(float metres, bool movesTo) {
-    const float growth = std::abs(metres - span_.length());
-    const auto isBetween = [&](const Wall& wall) {  // the lines that come together
-        return std::abs(glm::dot(wall.Vector(), span_.along)) > 1 - kAcross &&
-               std::abs(wall.Length() - growth) < kAcross;
-    };
-    const auto& walls = level_.GetLevel().Walls();
-    const int before = walls.Count();
-    const auto stretch = [&] { return Stretch(metres, movesTo, PlanStretch::Slanted::GoAlong, 0, true); };
-    const auto isLeft = [](const Wall& wall) { return !wall.Locked() && wall.Length() <= PlanLayout::LongestStep; };
-    return !walls.FindAll(isBetween).empty() && PlanEdit::Try([&] {
-        if (!By(metres, stretch, false) || walls.Count() >= before) return false;
-        for (const Ref<Wall>& piece : walls.FindAll(isLeft)) WallCorners::JoinToNext(piece);
-        return true;
-    });
+bool SpanChange::Rejoin(float metres) {
+    return By(
+        metres, [&] { return PlanLayout::Rejoin(level_, Now(metres)); }, false);
 }
 
 // A slanted wall is cut at another angle when it turns, which changes the length once more: so it takes some rounds,
 // each of which must come much nearer: else it would have to turn far for a few millimetres.
-bool SpanChange::Stretch(float metres, bool movesTo, PlanStretch::Slanted slanted, float slack, bool joinsLines) {
+bool SpanChange::Stretch(float metres, bool movesTo, PlanStretch::Slanted slanted, float slack) {
     const std::vector<Vec2> ways = WaysOf(slanted);
     return !ways.empty() && PlanEdit::Try([&] {
         PlanEdit edit(level_);
@@ -221,7 +204,7 @@ bool SpanChange::Stretch(float metres, bool movesTo, PlanStretch::Slanted slante
                 corner += offset;
             }
         }
-        return std::abs(lack()) < std::max(kRight, slack) && edit.ApplyMoves(joinsLines) && IsRight(metres, slack);
+        return std::abs(lack()) < std::max(kRight, slack) && edit.ApplyMoves() && IsRight(metres, slack);
     });
 }
 

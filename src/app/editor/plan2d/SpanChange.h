@@ -14,8 +14,8 @@ public:
     // Moves its one end or the other one (`to`), with all that has to go along. It and the other typed lengths may miss
     // theirs by `slack`.
     bool Stretch(float metres, bool movesTo, PlanStretch::Slanted slanted, float slack = 0);
-    // The same where this brings walls back into the line from which an earlier length has parted them.
-    bool Rejoin(float metres, bool movesTo);
+    // The same where this brings walls back into the lines from which earlier lengths have parted them.
+    bool Rejoin(float metres);
     // The same where slanted walls get another angle, though this leaves other typed lengths along them wrong: these
     // are set again.
     bool StretchAndRestore(float metres, bool movesTo, PlanStretch::Slanted slanted);
@@ -44,7 +44,6 @@ public:
 private:
     // With what was typed, but for one of these.
     PlanStretch Plan(Vec2 along, PlanStretch::Slanted slanted, const PlanSpan* without = nullptr) const;
-    bool Stretch(float metres, bool movesTo, PlanStretch::Slanted slanted, float slack, bool joinsLines);
     // None when both ends would have to move.
     std::vector<Vec2> WaysOf(PlanStretch::Slanted slanted);
     bool IsRight(float metres, float slack = 0);

@@ -39,10 +39,11 @@ void SpecifySizeController::StartMeasuringProcess() {
     const Ref<Blueprint> picture = ViewedBlueprint();
     if (!picture) return;
     // Until one was measured, half of the picture from side to side.
-    const Vec3 half(picture->Width() * picture->Scale().x / 4, 0, 0);
+    const Vec3 middle(picture->Position().X, 0, picture->Position().Y),
+        half(picture->Width() * picture->Scale().x / 4, 0, 0);
     const auto [start, end] = HasSavedStartEndPoints()
                                   ? std::pair(picture->SizeSegmentStart(), picture->SizeSegmentEnd())
-                                  : std::pair(-half, half);
+                                  : std::pair(middle - half, middle + half);
     const auto onFloor = [](Vec3 point) { return Vec3(point.x, BaseEditorView::ViewLevel()->GetAltitude(), point.z); };
     isActive_ = false;
     CreateMarker(onFloor(start), onFloor(end));

@@ -155,10 +155,26 @@ bool WallCorners::Remove(const std::vector<Ref<Wall>>& walls) {
     });
 }
 
-void WallCorners::JoinToNext(const Ref<Wall>& piece) {
-    for (const ClickZone end : {ClickZone::Start, ClickZone::End})
-        if (const WallTip tip{piece, end}; IsOneWall({tip, tip.Siblings().empty() ? tip : tip.Siblings()[0]}))
-            return Join(tip.Siblings()[0], tip);
+std::vector<WallTip> WallCorners::Unseen(const Level& level) {
+    std::vector<WallTip> ends;
+    for (Wall* wall : level.Walls())
+        for (const ClickZone end : {ClickZone::Start, ClickZone::End}) {
+            std::vector<WallTip> corner = WallTip{wall, end}.Siblings();
+            corner.insert(corner.begin(), {wall, end});
+            if (IsOneWall(corner)) ends.push_back(corner[0]);
+        }
+    return ends;
+}
+
+void WallCorners::JoinUnseen(const Level& level, const std::vector<WallTip>& kept) {
+    const auto isLeft = [&](const WallTip& tip) {
+        return !std::ranges::count(kept, tip) && !std::ranges::count(kept, tip.Siblings()[0]);
+    };
+    for (int before = -1; before != level.Walls().Count();) {
+        before = level.Walls().Count();
+        const auto unseen = Unseen(level);
+        if (const auto tip = std::ranges::find_if(unseen, isLeft); tip != unseen.end()) Join(tip->Siblings()[0], *tip);
+    }
 }
 
 WallSideController* WallCorners::GetActiveWallSide(const WallController& wall) {

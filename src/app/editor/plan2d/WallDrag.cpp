@@ -438,7 +438,8 @@ void WallDrag::Finish(bool isWanted) {
         // Who drags a wall no longer insists on the lengths that this changes. A wall that has gone must come back as
         // it was.
         const auto lock = [&](const Ref<Wall>& wall, bool isLocked) {
-            if (level.GetLevel().Walls().Contains(wall)) wall->SetLocked(isLocked);
+            if (!level.GetLevel().Walls().Contains(wall)) return;
+            wall->SetLocked(isLocked), wall->SetIsTypedStep(false), wall->SetOffPicture({});
         };
         lock(state->wall, state->isNew);
         // A step is meant, also one that was there.

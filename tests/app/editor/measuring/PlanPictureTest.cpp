@@ -5,6 +5,7 @@
 #include "app/editor/plan2d/BlueprintController.h"
 #include "app/editor/plan2d/MeasuringModeController.h"
 #include "app/editor/plan2d/ModeCommands.h"
+#include "app/editor/plan2d/RoomSizes.h"
 #include "app/editor/scene/EditorCanvas.h"
 #include "app/ui/popups/MessageBox.h"
 #include "app/ui/popups/NotificationBox.h"
@@ -95,6 +96,11 @@ TEST_F(PlanPictureTest, APhotographedPlanIsStraightenedScaledAndTraced) {
     ASSERT_TRUE(ViewedBlueprint());
     EXPECT_TRUE(driver.Shows("Mark a length that you know, then enter it"));
     EXPECT_NEAR(Corner({-1, -1}, 4).y, Corner({1, -1}, 4).y, .04f) << "its lower wall is level";
+
+    LookAt(Corner({-1, -1}, 4)), Tap("Add a point");
+    LookAt(Corner({0, -1}, 4)), Tap("Back"), driver.Seconds(1);
+    ASSERT_TRUE(EditorHelper::IsMeasuringMode()) << "back by one step";
+    EXPECT_FALSE(MeasuringModeController::HasSegment());
 
     MeasureLowerWall(4);
     EXPECT_EQ(Lengths(), "") << "it has no scale yet";
@@ -194,6 +200,28 @@ TEST_F(PlanPictureTest, ItsScaleIsCorrectedByDraggingTheSegment) {
     Change([] { FirstLevel().SetBlueprint(Make<Blueprint>(8.f, .01f, 6.f)); });
     Choose("Set picture scale"), Tap("Done"), Enter("8");
     EXPECT_NEAR(ViewedBlueprint()->Scale().x, 2, .001f) << "no length was ever measured on it";
+}
+
+TEST_F(PlanPictureTest, TheMeasuredLengthStaysInItsPlaceOnAPictureThatHasMoved) {
+    OpenPlan();
+    WillPickPhoto(0);
+    Choose("Add floor plan picture");
+    driver.Seconds(1.5f);
+    MeasureLowerWall(0), Enter("8");
+    const auto expectOnLowerWall = [] {
+        const Vec3 start = ViewedBlueprint()->SizeSegmentStart(), end = ViewedBlueprint()->SizeSegmentEnd();
+        EXPECT_LT(glm::distance(Vec2(start.x, start.z), Corner({-1, -1}, 0)), .01f);
+        EXPECT_LT(glm::distance(Vec2(end.x, end.z), Corner({1, -1}, 0)), .01f);
+    };
+    expectOnLowerWall();
+    Ref<Room> against;
+    ASSERT_TRUE(RoomSizes::TryType(RoomNumber(), 0, 6, against));
+    driver.Frames(3);
+    EXPECT_GT(std::abs(ViewedBlueprint()->Position().X), .5f) << "it stays below the walls";
+    expectOnLowerWall();
+    Choose("Set picture scale"), Tap("Done"), Enter("4");
+    EXPECT_NEAR(ViewedBlueprint()->Scale().x, 1, .01f);
+    expectOnLowerWall();
 }
 
 TEST_F(PlanPictureTest, WhatIsBrokenHugeOrCancelledLeavesThePlanAsItWas) {

@@ -2518,17 +2518,38 @@ TEST(WallChanges, ACorridorThatIsTypedLastPartsFromTheThickWallInItsLine) {
     }
 }
 
-// Two sizes of a flat were mistyped, by which it got notches or was narrower as a whole.
+// At the outer wall along that side of the room.
+bool TypeAtWall(const Home& home, const Room& room, int axis, float metres) {
+    LevelPlan& plan = home.Shown().Plan();
+    for (const Ref<Wall>& wall : std::vector(plan.Of(room).shape.walls))
+        for (const auto& face : {wall->Front(), wall->Back()})
+            if (const auto span = PlanSpan::Of(*face);
+                span && span->room == &room && std::abs(span->along[axis]) > .9f && plan.IsExteriorWall(*wall)) {
+                const auto* shown = AbstractController::For<WallSideController>(face.Get());
+                return WallSizes::TryTypeLength(wall, metres, shown->IsPrimaryLength());
+            }
+    return false;
+}
+
+// Two sizes of a flat were mistyped, by which it got notches, was narrower as a whole, or its rows of rooms were
+// shifted.
 TEST(WallChanges, AFlatIsARectangleAgainWhenItsMistypedRoomsAreCorrected) {
     const std::vector<std::pair<Vec2, Vec2>> rooms{
         {{2, 2}, {3.9f, 3.5f}}, {{6, 2}, {4.6f, 3.5f}}, {{2, 5.6f}, {3.6f, 3.7f}}, {{6, 5.6f}, {4.9f, 3.7f}}};
     struct Wrong {
         size_t room;
         int axis;
+        float lack;
     };
-    for (const auto& [order, first, second] :
-         {std::tuple(std::array{0, 1, 3, 2}, Wrong{3, 1}, Wrong{1, 0}), {{0, 1, 2, 3}, {3, 0}, {1, 0}}}) {
-        SCOPED_TRACE(order[2]);
+    for (const auto& [order, first, second, isAtWalls] :
+         {std::tuple(std::array{0, 1, 3, 2}, Wrong{3, 1, .45f}, Wrong{1, 0, .6f}, false),
+          {{0, 1, 2, 3}, {3, 0, .45f}, {1, 0, .6f}, false},
+          {{0, 1, 2, 3}, {3, 0, .45f}, {1, 0, .6f}, true},
+          {{1, 0, 2, 3}, {0, 0, .45f}, {3, 1, .6f}, false},
+          {{0, 1, 3, 2}, {3, 1, .45f}, {1, 0, -.6f}, false},
+          {{3, 2, 0, 1}, {3, 0, -.45f}, {2, 0, -.6f}, false},
+          {{2, 3, 1, 0}, {3, 1, -.45f}, {1, 0, -.6f}, true}}) {
+        SCOPED_TRACE(Concat(order[0], order[1], order[2], isAtWalls));
         Home home(PlanOfRooms());
         DrawAnew(home, {{{0, 0}, {8.9f, 0}},
                         {{8.9f, 0}, {8.9f, 7.6f}},
@@ -2548,12 +2569,15 @@ TEST(WallChanges, AFlatIsARectangleAgainWhenItsMistypedRoomsAreCorrected) {
             for (const int axis : {0, 1}) {
                 const auto room = size_t(each);
                 const auto isWrong = [&](Wrong wrong) { return wrong.room == room && wrong.axis == axis; };
-                const float lack = isWrong(first) ? .45f : isWrong(second) ? .6f : 0;
+                const float lack = isWrong(first) ? first.lack : isWrong(second) ? second.lack : 0;
                 RoomSizes::TryType(*all[room], axis, rooms[room].second[axis] - lack, against);
             }
         for (const Wrong& each : {second, first})
-            for (const int axis : {0, 1})
-                EXPECT_TRUE(RoomSizes::TryType(*all[each.room], axis, rooms[each.room].second[axis], against));
+            for (const int axis : {0, 1}) {
+                const float metres = rooms[each.room].second[axis];
+                EXPECT_TRUE(isAtWalls ? TypeAtWall(home, *all[each.room], axis, metres)
+                                      : RoomSizes::TryType(*all[each.room], axis, metres, against));
+            }
         Vec2 low(INFINITY), high(-INFINITY);
         for (const Wall* wall : home.level.Walls())
             low = glm::min(low, glm::min(wall->Start(), wall->End())),
@@ -2568,8 +2592,60 @@ TEST(WallChanges, AFlatIsARectangleAgainWhenItsMistypedRoomsAreCorrected) {
     }
 }
 
-// The house grows there instead, and its front is one line again once the whole row is corrected: rooms by their sizes,
-// the last one at its outer wall.
+TEST(WallChanges, AFreeWallThatGetsLongerLeavesThePictureBelowTheOthers) {
+    Home home(PlanOfRooms(3));
+    ASSERT_TRUE(home.Draw({1, 2}, {2, 2}));
+    const auto picture = Make<Blueprint>(20.f, 0.f, 16.f);
+    home.level.SetBlueprint(picture);
+    ASSERT_TRUE(WallSizes::TryTypeLength(home.At({1.5f, 2}), 2, true));
+    EXPECT_AT(picture->Position(), 0, 0);
+}
+
+TEST(WallChanges, AMistypedThicknessLeavesThePictureBelowTheHouse) {
+    Home home(PlanOfRooms(3, 2));
+    Ref<Room> against;
+    for (Room* room : home.level.Rooms())
+        for (const int axis : {0, 1}) ASSERT_TRUE(RoomSizes::TryType(*room, axis, 3.8f, against));
+    const auto picture = Make<Blueprint>(20.f, 0.f, 16.f);
+    home.level.SetBlueprint(picture);
+    const Ref<Wall> front = home.At({0, 2}), inner = home.At({4, 2});
+    for (const float depth : {.1f, .2f}) ASSERT_TRUE(WallSizes::TrySetDepth(inner, depth));
+    EXPECT_NEAR(front->Start().x, picture->Position().X, .001f);
+}
+
+// Two rooms are traced, and one of them gets another size than in the picture: walls that are traced next find the
+// others in their places.
+TEST(WallChanges, APictureStaysBelowTheRoomsThatAreLikeIt) {
+    for (const float place : {2.f, 7.f})
+        for (const float more : {1.f, -.6f}) {
+            SCOPED_TRACE(Concat(place, " ", more));
+            Home home(PlanOfRooms());
+            DrawAnew(home, {{{0, 0}, {9, 0}}, {{9, 0}, {9, 4}}, {{9, 4}, {0, 4}}, {{0, 4}, {0, 0}}, {{4, 0}, {4, 4}}});
+            const auto picture = Make<Blueprint>(20.f, 0.f, 16.f);
+            home.level.SetBlueprint(picture);
+            const auto inPlace = [&] {
+                int count = 0;
+                for (const Wall* wall : home.level.Walls())
+                    for (const float line : {0.f, 4.f, 9.f})
+                        count += std::abs(wall->Vector().y) > .5f &&
+                                 std::abs(wall->Center().x - picture->Position().X - line) < .001f;
+                return count;
+            };
+            const Ref<Room> room = home.Shown().Plan().RoomAt({place, 2});
+            const float width = PlanSpan::Of(*room, home.Shown(), 0)->SettledLength();
+            Ref<Room> against;
+            EXPECT_TRUE(RoomSizes::TryType(*room, 0, width + more, against));
+            EXPECT_EQ(inPlace(), 2);
+            EXPECT_TRUE(RoomSizes::TryType(*room, 0, width, against));
+            EXPECT_EQ(inPlace(), 3) << "it was mistyped";
+            home.history.Undo(), home.history.Undo();
+            EXPECT_AT(picture->Position(), 0, 0);
+            EXPECT_EQ(inPlace(), 3);
+        }
+}
+
+// The house grows there instead, and its front is one line again once the whole row is corrected: rooms by their
+// sizes, the last one at its outer wall.
 TEST(WallChanges, ACorrectedRoomLeavesTheTypedCorridorBesideItItsWidth) {
     for (const auto& order : {std::array{0, 1, 2}, {1, 2, 0}, {2, 0, 1}}) {
         SCOPED_TRACE(Concat(order[0], order[1], order[2]));
@@ -2743,7 +2819,8 @@ TEST(WallChanges, AThickWallBetweenTwoThinOnesLeavesNoStepBesideThem) {
         }
 }
 
-// Only one of the two walls at the end of the door's own moves. The wall beyond goes on in line, or begins elsewhere.
+// Only one of the two walls at the end of the door's own moves. The wall beyond goes on in line, or begins
+// elsewhere.
 TEST(WallChanges, ATypedDistanceOfADoorLastsWhileAWallOfOneRoomComesAndGoes) {
     for (const float beyond : {3.f, 4.f})
         for (const bool isUpper : {false, true})
@@ -3131,7 +3208,8 @@ TEST(WallChanges, AThicknessLeavesATypedRoomSizeThoughAWallInItWasTypedToo) {
         }
 }
 
-// The two walls at the left meet the typed one in the same corner; only the one that got thinner may leave their line.
+// The two walls at the left meet the typed one in the same corner; only the one that got thinner may leave their
+// line.
 TEST(WallChanges, AThicknessLeavesWhatWasTypedOnBothSidesOfAWall) {
     for (const float changed : {1.f, 3.f}) {
         SCOPED_TRACE(changed);
