@@ -1,10 +1,13 @@
 #include "app/editor/catalog_ui/FurnitureAdding.h"
 
+#include <map>
+
 #include "app/editor/catalog_ui/DownloadDialogController.h"
 #include "app/editor/furniture/CarrierSearch.h"
 #include "app/editor/furniture/DraggableFurnitureController.h"
 #include "app/editor/furniture/PlaceSearch.h"
 #include "app/editor/furniture/ProjectHelper.h"
+#include "app/editor/furniture/RowSearch.h"
 #include "app/editor/furniture/SeatSearch.h"
 #include "app/editor/furniture_edit/AnimationHelper.h"
 #include "app/editor/input/HitTest.h"
@@ -148,6 +151,7 @@ bool PutIntoCorner(const Furniture& placed, const FurnitureInfo& kind) {
     const float reach = FurnitureDimensions::SizeOf(placed).x / 2;
     std::optional<ItemPlacement> best;
     std::pair<bool, float> least;
+    std::multimap<float, ItemPlacement> taken;
     for (const auto& side : room->WallSides()) {
         auto* face = AbstractController::For<WallSideController>(side.Get());
         if (!face || face->IsExternalWallSide() || !face->Visible()) continue;
@@ -159,8 +163,12 @@ bool PutIntoCorner(const Furniture& placed, const FurnitureInfo& kind) {
         };
         // A low one may stand a little before a window.
         const bool isClear = isThere(search.Beside(place));
-        if (!search.IsInSight(place) || !search.IsFree(place) ||
-            !(isClear || (kind.IsBaseCabinet() && isThere(search.InWall(place)))))
+        const bool isFree = search.IsFree(place);
+        // In 3D the camera turns to the end of the row.
+        const bool isTurnedTo = EditorHelper::Is3D() && face->ParentRoom() == now.plain->ParentRoom() &&
+                                RowSearch::IsInRow(placed, place, *room);
+        if (!(isTurnedTo || search.IsInSight(place)) ||
+            (isFree && !isClear && !(kind.IsBaseCabinet() && isThere(search.InWall(place)))))
             continue;
         const Vec3 there = face->ProjectTo3D(place.point);
         // None is near in the next room, right behind its wall.
@@ -172,10 +180,26 @@ bool PutIntoCorner(const Furniture& placed, const FurnitureInfo& kind) {
         // Those above the first one need a corner without a window.
         const std::pair rank{isFirst && !isClear, distance(std::ranges::min(others, {}, distance))};
         if (rank.second == INFINITY) continue;
-        if (!best || rank < least) best = place, least = rank;
+        if (!isFree) taken.emplace(rank.second, place);
+        else if (!best || rank < least) best = place, least = rank;
+    }
+    // Rather in the corner where their row begins than in one far from it.
+    if (!best || !RowSearch::IsInRow(placed, *best, *room)) {
+        const auto way = std::ranges::find_if(
+            taken, [&](const auto& each) { return RowSearch::MakeWayInCorner(*shown, each.second, *room); });
+        if (way != taken.end()) best = way->second;
     }
     if (best) shown->PutAt(*best);
     return best.has_value();
+}
+
+// Cabinets stand side by side, and the first one in a corner.
+bool PutIntoRow(const Furniture& placed) {
+    auto* shown = ProjectHelper::GetFurnitureController(placed);
+    const AbstractRoomController* room = EditingContext::EditingRoom();
+    const auto start = shown && room && !EditorHelper::IsWall2D() ? RowSearch::Find(*shown, *room) : std::nullopt;
+    if (start) shown->PutAt(*start);
+    return start.has_value();
 }
 
 // One without a cabinet of its own: on the floor it is of no use.
@@ -203,7 +227,7 @@ bool PutAbove(const Furniture& placed, const FurnitureInfo& kind, WallSideContro
     return above.has_value();
 }
 
-// Cabinets stand in a row: beside those that one sees, above them, or along a wall without doors and windows.
+// Cabinets stand in a row: beside those that one sees, or above them.
 std::pair<WallSideController*, Point> PlaceInRow(const FurnitureInfo& kind) {
     const AbstractRoomController* room = EditingContext::EditingRoom();
     const std::string_view below = room ? TagBelow(kind, room->IsLevel()) : "";
@@ -219,9 +243,8 @@ std::pair<WallSideController*, Point> PlaceInRow(const FurnitureInfo& kind) {
         if (!below.empty() && TagBelow(*other, false) == below) above.push_back(shown);
         if (other->IsSwappableFurniture() && std::ranges::count(other->Tags(), "Corner")) corners.push_back(shown);
     }
-    const auto likeness = [&](const FurnitureInfo& other) {
-        return other.IsWallCabinet() == kind.IsWallCabinet() ? 2000.f : 1000.f;
-    };
+    const auto isLike = [&](const FurnitureInfo& other) { return other.IsWallCabinet() == kind.IsWallCabinet(); };
+    const auto likeness = [&](const FurnitureInfo& other) { return isLike(other) ? 2000.f : 1000.f; };
     // A second mirror belongs above the second washbasin, also where the first one hangs beside a window.
     const auto isTaken = [&](const DraggableFurnitureController* lower) {
         return std::ranges::any_of(above, [&](const auto* each) {
@@ -237,13 +260,16 @@ std::pair<WallSideController*, Point> PlaceInRow(const FurnitureInfo& kind) {
         const Vec3 pixels = Camera::Main()->WorldToScreen(point);
         return pixels.z > 0 && screen.Contains(Vec2(pixels));
     };
+    // In 3D a row may end out of sight, and the hob with it: there the camera turns to the hood.
+    const bool canTurn = EditorHelper::Is3D() && !room->IsLevel() && !below.empty();
     std::pair<WallSideController*, Point> best;
     float most = 0;
     for (const auto& side : room->WallSides()) {
         auto* face = AbstractController::For<WallSideController>(side.Get());
         if (!face || face->IsExternalWallSide() || !(face->IsFront() || face->IsBack()) || !face->Visible()) continue;
         const auto consider = [&](float weight, Point point) {
-            if (weight > most && isSeen(face->ProjectTo3D(point))) most = weight, best = {face, {point.X, 0}};
+            if (!isSeen(face->ProjectTo3D(point))) weight = canTurn ? weight / 100 : 0;
+            if (weight > most) most = weight, best = {face, {point.X, 0}};
         };
         // In a corner, that is the wall behind it.
         for (const auto* each : under)
@@ -254,15 +280,15 @@ std::pair<WallSideController*, Point> PlaceInRow(const FurnitureInfo& kind) {
                              (isTaken(each) ? 200 : 1),
                          point);
         if (!below.empty()) continue;
-        if (EditorHelper::IsFloor2D() && side->Openings().Count() == 0) consider(side->Length(), {});
         for (const Furniture* each : side->Furniture())
             if (const FurnitureInfo* other = CatalogItemOf(*each); other && other->IsSwappableFurniture())
-                consider(likeness(*other), each->Position());
+                consider(likeness(*other) + float(side->Furniture().Count()) / 100, each->Position());
         // The row rather goes on where no window ends it.
         for (const auto* corner : corners)
             if (const Vec3 middle = corner->GetBoxCenter(); std::abs(face->Plane().DistanceTo(middle)) < .6f)
                 if (const Point point = face->ProjectTo2D(middle); std::abs(point.X) < side->Length() / 2)
-                    consider(likeness(*corner->Info()) + (side->Openings().Count() == 0), point);
+                    consider(likeness(*corner->Info()) + (isLike(*corner->Info()) && side->Openings().Count() == 0),
+                             point);
     }
     return best;
 }
@@ -367,7 +393,7 @@ Ref<Furniture> FurnitureAdding::AddFurniture(const Ref<FurnitureVariationInfo>& 
     isAdding = false;
     if (placed && isTakenByHand) PrepareForDrag(*placed, *variation->item);
     else if (placed && !PutAbove(*placed, *variation->item, face, start) && !PutIntoCorner(*placed, *variation->item) &&
-             !PutToFurniture(*placed) &&
+             !PutIntoRow(*placed) && !PutToFurniture(*placed) &&
              ((!PutAgainstWall(*placed, *variation->item) && isFull) || IsHob(*variation->item)))
         Notify("#NoFreePlace", true);
     session->History().CommitTransaction();

@@ -328,15 +328,17 @@ std::optional<ItemPlacement> PlaceSearch::AgainstWall(const ItemPlacement& now, 
                                                       bool isUsable) const {
     const FurnitureInfo* kind = CatalogItemOf(item_);
     const Vec3 size = FurnitureDimensions::SizeOf(item_);
-    // If possible not before a window, and with the space around it that its kind wants; in a small room right beside a
-    // window, and close to others, rather than in the middle.
+    // If possible not before a window or in its curtains, and with the space around it that its kind wants; in a small
+    // room right beside a window, and close to others, rather than in the middle.
     const int all = ObstaclesFor(now).front(), besideHoles = (all & ~Kinds::Openings) | Kinds::Holes;
     // In a tiny one the middle is in the door's way, too.
     const bool isInWay = std::ranges::any_of(
         RoomObstacles::In(room_, Kinds::Leaves | Kinds::Holes, except_),
         [area = RoomObstacles::AreaAt(item_, now)](const auto& each) { return each.IntersectsWith(area); });
-    std::vector<std::pair<bool, int>> wishes{
-        {false, all | Kinds::Holes}, {false, all}, {false, besideHoles}, {true, besideHoles}, {true, all}};
+    std::vector<std::pair<bool, int>> wishes{{true, besideHoles}, {true, all}};
+    for (const int curtains : {0, int(Kinds::Curtains)})
+        for (const int kinds : {besideHoles, all, all | Kinds::Holes})
+            wishes.insert(wishes.begin(), {false, kinds | curtains});
     if (isInWay && !isUsable)
         wishes.insert(wishes.end(), {{true, all & ~Kinds::Openings}, {true, besideHoles & ~Kinds::Leaves}});
     const Solid solid(room_, Kinds::Walls, except_);

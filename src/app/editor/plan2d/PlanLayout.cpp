@@ -129,13 +129,18 @@ bool PlanLayout::TryAll(LevelController& level, const std::vector<PlanSpan>& typ
 bool PlanLayout::Rejoin(LevelController& level, const std::vector<PlanSpan>& typed) {
     const auto& walls = level.GetLevel().Walls();
     const int before = walls.Count();
+    // A room isn't longer by a notch between these.
+    const auto pieces = walls.FindAll(
+        [&](const Wall& wall) { return wall.Length() <= LongestStep && level.Plan().IsExteriorWall(wall); });
+    const auto isShort = [&](const Ref<Wall>& wall) { return !walls.Contains(wall) || wall->Length() <= LongestStep; };
     const auto rejoin = [&](const auto& isMeant) {
         const auto steps = walls.FindAll([&](const Wall& wall) { return wall.IsTypedStep() && isMeant(wall); });
         const auto close = [&](const Ref<Wall>& step) { return !walls.Contains(step) || Close(*step, level); };
         return !steps.empty() && PlanEdit::Try([&] {
             if (!std::ranges::all_of(steps, close)) return false;
             const auto now = Anew(typed, level);
-            return now.size() == typed.size() && TryAll(level, now) && walls.Count() < before;
+            return now.size() == typed.size() && TryAll(level, now) && walls.Count() < before &&
+                   std::ranges::all_of(pieces, isShort);
         });
     };
     // Another length may still be wrong. Rooms that are shifted have two steps that are alike.

@@ -605,6 +605,76 @@ TEST_F(Adding, ByTheButtonACornerCabinetComesIntoACornerAndTheRowGoesOnFromIt) {
         }
 }
 
+TEST_F(Adding, ByTheButtonARowOfCabinetsBeginsInACornerAwayFromTheDoorAndFillsItsWall) {
+    for (const float x : {1.f, 3.f}) {
+        const auto door = Put("582", Face(-kForward).Plain(), {Face(-kForward).ProjectTo2D({x, 0, .1f}).X, 0});
+        Change([&] { door.As<Opening>()->SetOpenOutside(Face(-kForward).IsBack()); });
+        std::vector<Ref<Furniture>> row;
+        for (const char* id : {"h90-w61-d61-base-door", "h90-w61-d61-base-hob", "h90-w61-d61-base-oven",
+                               "h90-w61-d61-us-base-dishwasher", "h206-w61-d61-high-doors"})
+            ByButton(Variation(id)), row.push_back(Session().selection->Get().As<Furniture>());
+        ByButton(First("Fridge")), row.push_back(Session().selection->Get().As<Furniture>());
+        for (const auto& each : row) EXPECT_EQ(Shown(each).ParentPlain(), Shown(row[0]).ParentPlain()) << x;
+        const Vec3 first = BoxOf(row[0]).Center();
+        EXPECT_GT(glm::distance(first, {x, first.y, .1f}), 3) << first.x << " " << first.z;
+        // More than that wall has room for comes to the next corner, not into the middle of a wall.
+        ByButton(Variation("h90-w61-d61-base-door"));
+        const Box next = BoxOf(Session().selection->Get().As<Furniture>());
+        EXPECT_NEAR(std::min(next.min.x, 4 - next.max.x), .1f, .02f);
+        EXPECT_NEAR(std::min(next.min.z, 4 - next.max.z), .1f, .02f);
+        while (Session().History().CanUndo()) Session().History().Undo();
+    }
+}
+
+TEST_F(Adding, In3DARowOfCabinetsGoesOnWhereTheCameraMustTurn) {
+    App::CurrentScreen()->SetCurrentView("PanoramaView");
+    driver.Seconds(1);
+    std::vector<Ref<Furniture>> row;
+    for (int i = 0; i < 4; i++) {
+        ByButton(Variation("h90-w61-d61-base-door"));
+        row.push_back(Session().selection->Get().As<Furniture>());
+        EXPECT_EQ(Shown(row[size_t(i)]).ParentPlain(), Shown(row[0]).ParentPlain()) << i;
+    }
+    const Box first = BoxOf(row[0]);
+    ByButton(Variation("h90-w89-d89-base-corner"));
+    EXPECT_TRUE(BoxOf(Session().selection->Get().As<Furniture>()).Overlaps(first)) << "it is in the row's corner";
+    ByButton(Variation("h90-w61-d61-base-hob"));
+    const Vec3 hob = BoxOf(Session().selection->Get().As<Furniture>()).Center();
+    // Whoever looks away from it.
+    BaseEditorView::Current()->SetCamera({2, 1.6f, 2}, LookRotation(Vec3(2 - hob.x, 0, 2 - hob.z)));
+    driver.Frames(3);
+    ByButton(Variation("514"));
+    const Vec3 hood = BoxOf(Session().selection->Get().As<Furniture>()).Center();
+    EXPECT_LT(glm::distance(Vec2(hob.x, hob.z), Vec2(hood.x, hood.z)), .2f);
+}
+
+TEST_F(Adding, ByTheButtonACornerCabinetThatComesLaterGetsTheCornerWhereTheRowBeginsButNoHobLeavesItsHood) {
+    const struct {
+        std::vector<const char*> row;
+        const char* corner;
+        bool makesWay;
+    } cases[] = {
+        {{"h90-w61-d61-base-door", "h90-w76-d61-base-sink", "h90-w61-d61-base-hob"}, "h90-w89-d89-base-corner", true},
+        {{"h76-w61-d38-wall-door", "h76-w61-d38-wall-door"}, "h76-w66-d66-wall-corner", true},
+        {{"h90-w61-d61-base-hob", "514"}, "h90-w89-d89-base-corner", false}};
+    for (const auto& [ids, corner, makesWay] : cases) {
+        SCOPED_TRACE(Concat(corner, " ", ids.size()));
+        std::vector<Ref<Furniture>> row;
+        for (const char* id : ids) ByButton(Variation(id)), row.push_back(Session().selection->Get().As<Furniture>());
+        const Box first = BoxOf(row[0]);
+        ByButton(Variation(corner));
+        const Box box = BoxOf(Session().selection->Get().As<Furniture>()), moved = BoxOf(row[0]);
+        EXPECT_EQ(box.Overlaps(first), makesWay) << "it is in that corner";
+        EXPECT_EQ(glm::distance(first.Center(), moved.Center()) > .5f, makesWay);
+        if (makesWay)
+            EXPECT_LT(glm::length(glm::max(glm::max(box.min - moved.max, moved.min - box.max), Vec3(0))), .01f);
+        EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "");
+        Session().History().Undo();
+        EXPECT_LT(glm::distance(BoxOf(row[0]).Center(), first.Center()), .01f) << "it is one step";
+        while (Session().History().CanUndo()) Session().History().Undo();
+    }
+}
+
 TEST_F(Adding, ByTheButtonACornerCabinetLeavesTheOneInAFullRowAndTheNextRoom) {
     for (const auto& [corner, next] : {std::pair("h90-w89-d89-base-corner", "h90-w61-d61-base-door"),
                                        {"h76-w66-d66-wall-corner", "h76-w61-d38-wall-door"}}) {
@@ -614,7 +684,7 @@ TEST_F(Adding, ByTheButtonACornerCabinetLeavesTheOneInAFullRowAndTheNextRoom) {
         while (Session().History().CanUndo()) Session().History().Undo();
     }
     OpenPlan(PlanOfRooms(2, 1));
-    for (const float along : {-1.55f, 1.55f}) Put("h90-w61-d61-base-door", Face(kRight).Plain(), {along, 0});
+    for (int i = 0; i < 6; i++) Put("h90-w61-d61-base-door", Face(kRight).Plain(), {(float(i) - 2.5f) * .62f, 0});
     ByButton(Variation("h90-w89-d89-base-corner"));
     EXPECT_NEAR(BoxOf(Session().selection->Get().As<Furniture>()).min.x, .1f, .02f);
 }
@@ -782,6 +852,18 @@ TEST_F(Adding, ByTheButtonNothingHangsBehindCurtains) {
         ByButton(Variation(id));
         EXPECT_FALSE(BoxOf(Session().selection->Get().As<Furniture>()).Overlaps(curtains)) << id;
     }
+}
+
+// They are wider than their window, which the plan doesn't show.
+TEST_F(Adding, ByTheButtonAWardrobeStandsBesideTheCurtains) {
+    std::vector<Ref<Opening>> windows;
+    for (const Vec3 wall : {kForward, -kForward, kRight, -kRight})
+        windows.push_back(Put("011", Face(wall).Plain(), {.9f, .8f}).As<Opening>());
+    ByButton(First("Curtains"));
+    ByButton(Variation("861"));
+    const Box wardrobe = BoxOf(Session().selection->Get().As<Furniture>());
+    for (const auto& window : windows) EXPECT_FALSE(wardrobe.Overlaps(BoxOf(window->Curtain())));
+    EXPECT_NEAR(std::min({wardrobe.min.x, wardrobe.min.z, 4 - wardrobe.max.x, 4 - wardrobe.max.z}), .1f, .01f);
 }
 
 TEST_F(Adding, ByTheButtonNothingStandsWhereADoorOpensWhileThereIsAnotherPlace) {
@@ -1184,8 +1266,8 @@ TEST_F(Adding, ByTheButtonTheRowOfCabinetsGoesOnBelowAWindowAlsoWithAHobAndATap)
     driver.Seconds(1);
     for (const float sill : {.8f, .6f}) {
         Put("011", Face(kForward).Plain(), {0, sill});
-        std::vector<Box> row;
-        for (const char* id : {"h90-w46-d61-base-door", "h90-w76-d61-base-sink", "h90-w61-d61-base-hob"})
+        std::vector<Box> row{BoxOf(Put("h90-w46-d61-base-door", Face(kForward).Plain(), {0, 0}))};
+        for (const char* id : {"h90-w76-d61-base-sink", "h90-w61-d61-base-hob"})
             ByButton(Variation(id)), row.push_back(BoxOf(Session().selection->Get().As<Furniture>()));
         std::ranges::sort(row, {}, [](const Box& each) { return each.min.x; });
         EXPECT_NEAR(row[0].max.x, row[1].min.x, .02f) << sill;

@@ -575,6 +575,14 @@ TEST_F(ProjectHelperTest, WhatComesDownKeepsOutOfWhatStandsThere) {
          {{"746", {1.74f, 1.6f}, 0}, {"353", {2.25f, 1.6f}, 0}, {"883", {1.895f, 1.595f}, .52f}},
          0,
          false},
+        {"beside a side table that is little higher than the lamp",
+         {{"761", {1.2f, 2}, 0}, {"745", {2.32f, 1.9f}, 0}, {"845", {2.02f, 2.01f}, .75f}},
+         0,
+         false},
+        {"below the higher table under which it stood",
+         {{"741", {2, 2}, 0}, {"761", {2, 2}, 0}, {"102", {2, 2}, .4f}},
+         0,
+         true},
         {"below a parasol", {{"746", {2, 2}, 0}, {"645", {2, 2.7f}, 0}, {"102", {2, 2}, .52f}}, 0, true},
         {"beside a parasol's base", {{"761", {2, 2}, 0}, {"645", {2, 2}, 0}, {"105", {2.3f, 2}, .75f}}, 0, false}};
     for (const auto& [what, things, height, keepsPlace] : cases) {

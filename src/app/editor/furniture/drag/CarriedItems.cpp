@@ -194,14 +194,16 @@ void CarriedItems::SettleOn(const DraggableFurnitureController* carrier) {
 }
 
 // What stands in the home or has settled already, but not what it was within before. Into that it would sink, though,
-// when its table goes, unless there is room for it below, as below a parasol.
+// when its table goes, unless there is room for it below, as below a parasol or the higher table under which it stood.
 std::vector<const DraggableFurnitureController*> CarriedItems::InWayOf(
     const DraggableFurnitureController& item, const DraggableFurnitureController* carrier) const {
     std::vector<const DraggableFurnitureController*> others;
     const auto hasRoomBelow = [&](const DraggableFurnitureController& other) {
         ItemPlacement below = item.DomainPlacement();
         below.offset = Stacking(item, this).OffsetAt(below, nullptr, below.offset + kThin);
-        return !Stacking::CanCarry(other) && !Landing::IsTouched(other, item.CornersAt(below));
+        const bool isMet =
+            Stacking::CanCarry(other) && Landing::IsTouched(other, item.CornersAt(item.DomainPlacement()));
+        return !isMet && !Landing::IsTouched(other, item.CornersAt(below));
     };
     for (const auto& each : LevelFurniture::FindAll(item.ParentLevel()->GetLevel())) {
         const auto* other = ShownOf(each);

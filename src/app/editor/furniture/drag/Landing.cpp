@@ -159,8 +159,9 @@ bool Landing::IsWithin(const DraggableFurnitureController& item, const ItemPlace
     FurnitureArea area = AreaAt(item, place);
     area.size = glm::max(area.size - Vec3(kLoose), Vec3(.001f));
     area.position.y += kLoose / 2;
-    return area.IntersectsWith(AreaAt(other, other.DomainPlacement())) &&
-           (!Stacking::CanCarry(other) || IsTouched(other, item.CornersAt(place)));
+    const FurnitureArea taken = AreaAt(other, other.DomainPlacement());
+    return area.IntersectsWith(taken) &&
+           (!Stacking::CanCarry(other) || IsTouched(other, item.CornersAt(place), kUp * taken.size.y));
 }
 
 }  // namespace app

@@ -30,7 +30,8 @@ public:
     // There, if that is free, else beside that on the same thing or on the floor.
     ItemPlacement Near(const ItemPlacement& place) const;
 
-    // It would be in the other one. Of furniture counts what is drawn: a corner sofa's box holds its table, too.
+    // It would be in the other one, or below its top. Of furniture counts what is drawn: a corner sofa's box holds its
+    // table, too.
     static bool IsWithin(const DraggableFurnitureController& item, const ItemPlacement& place,
                          const DraggableFurnitureController& other);
     // An edge or a diagonal of the box meets what is drawn of the other one, or a way out of it does.

@@ -1,0 +1,169 @@
+#include "app/editor/furniture/RowSearch.h"
+
+#include <algorithm>
+#include <set>
+
+#include "app/editor/furniture/DraggableFurnitureController.h"
+#include "app/editor/furniture/PlaceSearch.h"
+#include "app/editor/furniture/ProjectHelper.h"
+#include "app/editor/furniture/RoomObstacles.h"
+#include "app/editor/furniture/drag/CarriedItems.h"
+#include "app/editor/furniture/drag/NearWalls.h"
+#include "app/editor/furniture/drag/Neighbours.h"
+#include "app/editor/walls/WallSideController.h"
+#include "app/state/EditStep.h"
+#include "app/state/EditorHelper.h"
+#include "document/furnishing/LevelFurniture.h"
+
+namespace app {
+
+namespace {
+
+using Range = FreePlace::Range;
+using Kinds = RoomObstacles::Kinds;
+
+constexpr float kBeside = .05f;   // metres
+constexpr float kBefore = .6f;    // metres that one needs to open a cabinet
+constexpr float kHighest = 2.1f;  // metres: of a cabinet that stands on the floor
+constexpr float kLow = 1.2f;      // metres: with a tap
+
+bool IsCorner(const FurnitureInfo& kind) { return std::ranges::count(kind.Tags(), "Corner") > 0; }
+
+// What a cabinet has around it. Boxes in the world.
+struct Kitchen {
+    Kitchen(const Furniture& cabinet, const AbstractRoomController& room) {
+        const FurnitureInfo* kind = CatalogItemOf(cabinet);
+        openings = RoomObstacles::In(
+            room, Kinds::Holes | Kinds::Leaves | (kind && kind->IsWallCabinet() ? Kinds::AboveHobs : 0), &cabinet);
+        for (const auto& each : ProjectHelper::FindAllFurniture(&room)) {
+            const auto* shown = ProjectHelper::GetFurnitureController(*each);
+            const FurnitureInfo* other = CatalogItemOf(*each);
+            if (each == &cabinet || !shown || !shown->ParentPlain() || shown->Whole() || !other || other->IsOpening() ||
+                RoomObstacles::IsRug(*each))
+                continue;
+            furniture.push_back(RoomObstacles::AreaAt(*each, shown->DomainPlacement()));
+            // The next one stands beside either arm of a corner cabinet.
+            if (IsCorner(*other)) furniture.back().spacing = {};
+            if (!other->IsSwappableFurniture()) continue;
+            cabinets.push_back(furniture.back()), cabinets.back().spacing = {};
+            rooms.insert(shown->ParentPlain()->ParentRoom());
+        }
+    }
+    // Beside one, below or above it.
+    bool IsInRow(FurnitureArea cabinet) const {
+        cabinet.position.y -= 10, cabinet.size += Vec3(2 * kBeside, 20, 0);
+        return std::ranges::any_of(cabinets, [&](const FurnitureArea& each) { return each.IntersectsWith(cabinet); });
+    }
+    int CountBeforeOpenings() const {
+        return int(std::ranges::count_if(cabinets, [&](const FurnitureArea& each) {
+            return std::ranges::any_of(openings, [&](const FurnitureArea& hole) { return hole.IntersectsWith(each); });
+        }));
+    }
+    // The pieces of a wall with room for it and, before it, for whoever opens it. None is below a window: a high
+    // cabinet may follow.
+    std::vector<Range> FreeOn(const WallSideController& face, FurnitureArea cabinet) const {
+        const float width = cabinet.size.x, floor = face.ProjectTo3D({}).y;
+        const Vec3 along = face.ProjectTo3D({1, 0}) - face.ProjectTo3D({});
+        cabinet.size.x = .01f;
+        std::vector<Range> taken;
+        const auto keepOutOf = [&](const FurnitureArea& each, const FurnitureArea& own) {
+            if (const auto stretch = each.Blocks(own, along)) taken.push_back({stretch->from, stretch->to});
+        };
+        FurnitureArea high = cabinet, beside = cabinet, opened = cabinet;
+        if (cabinet.position.y < floor + .1f) high.size.y = std::max(cabinet.size.y, kHighest);
+        // In a corner it may reach below the next wall's window.
+        if (cabinet.size.y < kLow) beside.size.y = std::min(cabinet.size.y, kLow / 2);
+        for (const FurnitureArea& each : openings)
+            keepOutOf(each, std::abs(face.Plane().DistanceTo(each.position)) < .01f ? high : beside);
+        opened.size.z += kBefore, opened.position -= face.Normal() * (kBefore / 2);
+        for (FurnitureArea each : furniture) {
+            keepOutOf(each, cabinet);
+            // Who opens it may stand where one opens another one.
+            each.spacing = {};
+            keepOutOf(each, opened);
+        }
+        std::ranges::sort(taken, {}, &Range::start);
+        const WallStretch wall = face.Extent();
+        return FreePlace::FreeRanges(taken, {wall.left, wall.right}, width);
+    }
+    FreePlace::Areas openings, furniture, cabinets;
+    std::set<const AbstractRoomController*> rooms;  // with cabinets
+};
+
+float DistanceToDoors(Vec3 point, const AbstractRoomController& room) {
+    float least = 100;
+    for (const auto& side : room.WallSides())
+        if (const auto* face = AbstractController::For<WallSideController>(side.Get()))
+            for (const Opening* each : side->Openings())
+                if (const FurnitureInfo* kind = CatalogItemOf(*each); kind && kind->IsDoorOrArch())
+                    least = std::min(least, glm::distance(face->ProjectTo3D({each->Position().X, 0}), point));
+    return least;
+}
+
+}  // namespace
+
+std::optional<ItemPlacement> RowSearch::Find(const DraggableFurnitureController& cabinet,
+                                             const AbstractRoomController& room) {
+    const ItemPlacement now = cabinet.DomainPlacement();
+    const FurnitureInfo* kind = cabinet.Info();
+    if (!now.IsOnWall() || !kind || !kind->IsSwappableFurniture() || IsCorner(*kind) || kind->IsCookerHood()) return {};
+    const Kitchen kitchen(cabinet.Item(), room);
+    if (kitchen.IsInRow(RoomObstacles::AreaAt(cabinet.Item(), now))) return {};
+    const PlaceSearch search(cabinet.Item(), room, &cabinet.Item());
+    std::optional<ItemPlacement> best;
+    std::tuple<bool, float, bool, float> most;
+    for (const auto& side : room.WallSides()) {
+        auto* face = AbstractController::For<WallSideController>(side.Get());
+        if (!face || face->IsExternalWallSide() || !(face->IsFront() || face->IsBack()) || !face->Visible() ||
+            !(kitchen.rooms.empty() || kitchen.rooms.contains(face->ParentRoom())))
+            continue;
+        ItemPlacement place{face, {0, now.point.Y}, now.offset, now.rotation};
+        const FurnitureArea area = RoomObstacles::AreaAt(cabinet.Item(), place);
+        for (const Range each : kitchen.FreeOn(*face, area))
+            for (const float end : {each.start, each.end}) {
+                place.point.X = end + (end == each.start ? area.size.x : -area.size.x) / 2;
+                const bool goesOn = kitchen.IsInRow(RoomObstacles::AreaAt(cabinet.Item(), place));
+                const WallStretch wall = face->Extent();
+                const std::tuple rank{goesOn, std::round((each.end - each.start) * 10),
+                                      end == wall.left || end == wall.right,
+                                      DistanceToDoors(face->ProjectTo3D({end, 0}), room)};
+                if (best && rank <= most) continue;
+                // In 3D the camera turns to the end of the row.
+                const bool isTurnedTo = goesOn && EditorHelper::Is3D() && face->ParentRoom() == now.plain->ParentRoom();
+                if ((isTurnedTo || search.IsInSight(place)) && search.IsFree(place)) best = place, most = rank;
+            }
+    }
+    return best;
+}
+
+bool RowSearch::IsInRow(const Furniture& cabinet, const ItemPlacement& place, const AbstractRoomController& room) {
+    return Kitchen(cabinet, room).IsInRow(RoomObstacles::AreaAt(cabinet, place));
+}
+
+bool RowSearch::MakeWayInCorner(const DraggableFurnitureController& cabinet, const ItemPlacement& corner,
+                                const AbstractRoomController& room) {
+    // A hob stays below its hood.
+    for (const auto& each : ProjectHelper::FindAllFurniture(&room))
+        if (const FurnitureInfo* kind = CatalogItemOf(*each); kind && kind->IsCookerHood()) return false;
+    const PlaceSearch search(cabinet.Item(), room, &cabinet.Item());
+    const int before = Kitchen(cabinet.Item(), room).CountBeforeOpenings();
+    const NearWalls walls(room);
+    const CarriedItems none(cabinet);
+    for (const auto& [face, distance] : walls.Within(cabinet.CornersAt(corner), kBeside)) {
+        EditStep step;
+        {
+            Neighbours row(cabinet, *face, walls, none);
+            // As if a hand had brought it there from the wall's other end.
+            const Neighbours::Outline there = row.OutlineOf(cabinet, corner);
+            Neighbours::Outline from = there;
+            from.area.x = there.area.Center().x < 0 ? face->Extent().right : face->Extent().left - from.area.width;
+            row.MakeWayFor(from), row.MakeWayFor(there);
+            row.PutDown();
+        }
+        if (search.IsFree(corner) && Kitchen(cabinet.Item(), room).CountBeforeOpenings() <= before) return true;
+        step.RollBack();
+    }
+    return false;
+}
+
+}  // namespace app
