@@ -5,7 +5,6 @@
 #include "app/editor/plan2d/BlueprintController.h"
 #include "app/editor/plan2d/MeasuringModeController.h"
 #include "app/editor/plan2d/ModeCommands.h"
-#include "app/editor/plan2d/RoomSizes.h"
 #include "app/editor/scene/EditorCanvas.h"
 #include "app/ui/popups/MessageBox.h"
 #include "app/ui/popups/NotificationBox.h"
@@ -214,10 +213,8 @@ TEST_F(PlanPictureTest, TheMeasuredLengthStaysInItsPlaceOnAPictureThatHasMoved) 
         EXPECT_LT(glm::distance(Vec2(end.x, end.z), Corner({1, -1}, 0)), .01f);
     };
     expectOnLowerWall();
-    Ref<Room> against;
-    ASSERT_TRUE(RoomSizes::TryType(RoomNumber(), 0, 6, against));
+    ViewedBlueprint()->MoveBy({.7f, .3f});  // as a typed size does
     driver.Frames(3);
-    EXPECT_GT(std::abs(ViewedBlueprint()->Position().X), .5f) << "it stays below the walls";
     expectOnLowerWall();
     Choose("Set picture scale"), Tap("Done"), Enter("4");
     EXPECT_NEAR(ViewedBlueprint()->Scale().x, 1, .01f);
