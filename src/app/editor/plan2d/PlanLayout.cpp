@@ -127,31 +127,29 @@ bool PlanLayout::TryAll(LevelController& level, const std::vector<PlanSpan>& typ
 
 // Without the steps there are fewer corners that hold each other.
 bool PlanLayout::Rejoin(LevelController& level, const std::vector<PlanSpan>& typed) {
+    using Steps = std::vector<Ref<Wall>>;
     const auto& walls = level.GetLevel().Walls();
     const int before = walls.Count();
-    // A room isn't longer by a notch between these.
-    const auto pieces = walls.FindAll(
-        [&](const Wall& wall) { return wall.Length() <= LongestStep && level.Plan().IsExteriorWall(wall); });
-    const auto isShort = [&](const Ref<Wall>& wall) { return !walls.Contains(wall) || wall->Length() <= LongestStep; };
-    const auto rejoin = [&](const auto& isMeant) {
-        const auto steps = walls.FindAll([&](const Wall& wall) { return wall.IsTypedStep() && isMeant(wall); });
+    std::vector<Steps> some;
+    const auto add = [&](const auto& isMeant) {
+        const Steps steps = walls.FindAll([&](const Wall& wall) { return wall.IsTypedStep() && isMeant(wall); });
+        if (!steps.empty() && !std::ranges::count(some, steps)) some.push_back(steps);
+    };
+    add([](const Wall&) { return true; });
+    // Another length may still be wrong. Rooms that are shifted have two steps that are alike.
+    for (const Ref<Wall>& step : some.empty() ? Steps() : Steps(some[0])) {
+        const auto isAlong = [&](const Wall& wall) { return AreParallel(wall, *step); };
+        add(isAlong);
+        add([&](const Wall& wall) { return isAlong(wall) && std::abs(wall.Length() - step->Length()) < kAcross; });
+    }
+    return std::ranges::any_of(some, [&](const Steps& steps) {
         const auto close = [&](const Ref<Wall>& step) { return !walls.Contains(step) || Close(*step, level); };
-        return !steps.empty() && PlanEdit::Try([&] {
+        return PlanEdit::Try([&] {
             if (!std::ranges::all_of(steps, close)) return false;
             const auto now = Anew(typed, level);
-            return now.size() == typed.size() && TryAll(level, now) && walls.Count() < before &&
-                   std::ranges::all_of(pieces, isShort);
+            return now.size() == typed.size() && TryAll(level, now) && walls.Count() < before;
         });
-    };
-    // Another length may still be wrong. Rooms that are shifted have two steps that are alike.
-    const auto all = walls.FindAll(std::mem_fn(&Wall::IsTypedStep));
-    return rejoin([](const Wall&) { return true; }) || std::ranges::any_of(all, [&](const Ref<Wall>& step) {
-               const auto isAlong = [&](const Wall& wall) { return AreParallel(wall, *step); };
-               const auto isLike = [&](const Wall& wall) {
-                   return isAlong(wall) && std::abs(wall.Length() - step->Length()) < kAcross;
-               };
-               return rejoin(isAlong) || rejoin(isLike);
-           });
+    });
 }
 
 void PlanLayout::LineUpFaces(LevelController& level) {
