@@ -60,16 +60,17 @@ std::optional<PlanSpan> PlanSpan::Of(const WallSide& face) {
     if (!shown || !shown->ParentWall()) return {};
     const Wall& wall = shown->ParentWall()->GetWall();
     const AbstractRoomController* room = shown->IsExternalWallSide() ? nullptr : shown->ParentRoom();
+    // A change that was taken back may have made another controller.
+    const auto lengthNow = [side = Ref<WallSide>(&const_cast<WallSide&>(face))] {
+        const auto* now = AbstractController::For<WallSideController>(side.Get());
+        return now ? now->GetLength(IChangeLengthController::Length) : 0;
+    };
     return PlanSpan{.room = room && !room->IsLevel() ? &room->GetRoom() : nullptr,
                     .face = &const_cast<WallSide&>(face),
                     .along = wall.Vector(),
                     .from = wall.Start(),
                     .to = wall.End(),
-                    .length =
-                        [shown = WeakRef<WallSideController>(shown)] {
-                            return shown && !shown->IsDisposed() ? shown->GetLength(IChangeLengthController::Length)
-                                                                 : 0;
-                        },
+                    .length = lengthNow,
                     .typed = face.TypedLength()};
 }
 

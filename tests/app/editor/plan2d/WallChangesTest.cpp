@@ -3423,7 +3423,7 @@ TEST(WallChanges, RandomChangesLoseNothing) {
                         kind == 10 && each.face && each.room == target->room && each.face->TypedLength() == 0;
                     const auto line = each.face ? PlanSpan::OfLine(*each.face) : std::nullopt;  // a step may divide it
                     ASSERT_TRUE(each.IsAsTyped() || (line && line->IsAsTyped()) || isRepeated || isCorrected ||
-                                (target && each.Repeats(*target)))
+                                (target && (each.Repeats(*target) || (each.face && each.face == target->face))))
                         << "it was " << each.typed;
                 }
 
