@@ -115,29 +115,38 @@ float Plan2DInput::DeltaToValue(Vec2, float pixels) {
     return pixels * 2 * ViewCamera().orthographicSize / ViewCamera().PixelSize().y;
 }
 
-void Plan2DInput::UpdateLimits() {
+float Plan2DInput::HalfOfPicture() const {
+    return ViewCamera().orthographicSize * (axis_ == Axis::Horizontal ? ViewCamera().Aspect() : 1);
+}
+
+void Plan2DInput::LimitTo(const AbstractRoomController* room) {
     BaseEditorView* view = BaseEditorView::Current();
     BasePlainController* plain = view ? view->ActivePlain() : nullptr;
     if (!plain) return;
-    const Camera& camera = ViewCamera();
-    const Vec3 axis = axis_ == Axis::Horizontal ? camera.Owner().Right() : camera.Owner().Up();
-    const AbstractRoomController* room = BaseEditorView::ViewRoom();
-    const bool isWall = dynamic_cast<WallSideController*>(plain) != nullptr;
-    const document::Size size = isWall || !room ? plain->Size() : room->Size();
+    if (dynamic_cast<WallSideController*>(plain) || (room && !room->Floor())) room = nullptr;
+    const SceneObject& eye = ViewCamera().Owner();
+    const document::Size size = room ? room->Size() : plain->Size();
     // Half of it stays in sight, or a quarter of the picture: a plan that slides out of it is hard to find again.
-    const float half = camera.orthographicSize * (axis_ == Axis::Horizontal ? camera.Aspect() : 1);
-    const float own = Part({size.Width, size.Height}) / 2, middle = glm::dot(plain->Center3(), axis);
+    const float half = HalfOfPicture(), own = Part({size.Width, size.Height}) / 2;
+    const float middle = glm::dot(room ? room->Floor()->Center3() : plain->Center3(),
+                                  axis_ == Axis::Horizontal ? eye.Right() : eye.Up());
     const float reach = half + own - std::min(own, half / 2);
     inertia->minValue = middle - reach, inertia->maxValue = middle + reach;
+}
+
+void Plan2DInput::UpdateLimits() {
+    // Nobody has chosen the only room: there may be walls beside it, and the picture from which it was traced.
+    const LevelController* level = BaseEditorView::ViewLevel();
+    LimitTo(level && level->GetLevel().Rooms().Count() == 1 ? level : BaseEditorView::ViewRoom());
     // A quick hand may have meant something else, such as the sofa on which it began: what it throws stays before it.
-    const float away = inertia->value - middle;
+    const float middle = (inertia->minValue + inertia->maxValue) / 2, away = inertia->value - middle;
     if (inertia->State() == Inertia::KineticState::Inertia && away * inertia->velocity > 0 &&
-        std::abs(away) > std::max(own, half / 2))
+        std::abs(away) > inertia->maxValue - middle - HalfOfPicture() / 2)
         inertia->velocity *= std::pow(.5f, Frame::Time() * float(Device::TargetFrameRate()));
 }
 
 void Plan2DInput::KeepInSight() {
-    UpdateLimits();
+    LimitTo(BaseEditorView::ViewLevel());  // who views one room may look closer at the next one
     if (inertia->minValue < inertia->maxValue)
         inertia->value = std::clamp(inertia->value, inertia->minValue, inertia->maxValue);
 }

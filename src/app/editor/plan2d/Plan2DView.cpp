@@ -502,13 +502,15 @@ void Plan2DView::PanToController(IDomainController& tapped, Vec3, bool) {
     const bool isItem = !isOther && tapped.Domain().As<Furniture>();
     NormalizeCamera(isItem ? dynamic_cast<AbstractController*>(&tapped) : nullptr);
     MoveCamera();
-    if (EditorHelper::ResizeMode()) beforeResizing_ = {roomBefore, before, {position, zoom_.value}};
+    if (EditorHelper::ResizeMode()) beforeResizing_ = {tapped.Domain(), roomBefore, before, {position, zoom_.value}};
 }
 
 void Plan2DView::LeaveResized() {
-    const auto [room, before, closer] = std::exchange(beforeResizing_, {});
+    const auto [item, room, before, closer] = std::exchange(beforeResizing_, {});
     auto* shown = AbstractController::For<AbstractRoomController>(room.Get());
     if (!camera_ || !shown || !IsAt(closer)) return;
+    const Ref<DomainObject> selected = EditorHelper::Selection()->Get();
+    if (selected != item && selected.As<Furniture>()) return;  // the next one would fly away as it is tapped
     if (shown != ViewRoom()) SetViewRoom(shown);
     position = before.position, zoom_.value = before.zoom;
     MoveCamera();
@@ -518,6 +520,7 @@ void Plan2DView::LeaveResized() {
 
 void Plan2DView::StartDrag(const TouchInfo&) {
     if (!camera_) return;
+    beforeResizing_ = {};  // it would fly away under the finger
     BasePlainController* plain = ActivePlain();
     if (InputController::AllowCameraDrag() && plain) EditorHelper::Selection()->Set(plain->Domain(), plain);
     zoom_.OnTouchBegan(camera_->orthographicSize);

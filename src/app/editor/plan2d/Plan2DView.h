@@ -96,6 +96,7 @@ private:
     std::optional<Place> beforePanel_;  // while it stands beside one
     Place besidePanel_{};
     struct {
+        Ref<DomainObject> item;
         Ref<Room> room;
         Place before, closer;
     } beforeResizing_;  // of an item that was too small on the screen

@@ -966,5 +966,25 @@ TEST_F(ProjectHelperTest, ResizingBringsASmallItemNearerBeforeItsToolbarShows) {
     EXPECT_NEAR(Shown(vase).GetScreenBounds(false, false).width, before, .5f) << "all of the plan is there again";
 }
 
+TEST_F(ProjectHelperTest, AfterResizingNothingMovesAwayUnderTheFinger) {
+    OpenPlan(PlanOfRooms(3));
+    const auto vase = Put("102", *RoomNumber().Floor(), RoomNumber().Center());
+    const auto next = Put("102", *RoomNumber().Floor(), RoomNumber().Center() + Vec2(1, 0));
+    for (const bool isDragged : {false, true}) {
+        Session().selection->Set(vase);
+        EditorHelper::SetResizeMode(true);
+        driver.Seconds(2);
+        const Rect before = Shown(next).GetScreenBounds(false, false);
+        const Vec2 way(isDragged ? 60 : 0, 0);
+        if (isDragged) driver.DragFrom({700, 200}, Vec2(700, 200) + way, 60);
+        else Session().selection->Set(next);
+        driver.Seconds(2);
+        const Rect now = Shown(next).GetScreenBounds(false, false);
+        EXPECT_FALSE(EditorHelper::ResizeMode());
+        EXPECT_NEAR(now.width, before.width, .5f);
+        EXPECT_LT(glm::distance(now.Center(), before.Center() + way), 20);
+    }
+}
+
 }  // namespace
 }  // namespace app

@@ -92,6 +92,25 @@ TEST_F(PlanViewTest, NeitherAFlickNorTheWheelLosesThePlan) {
     }
 }
 
+// There is the next room, or the picture from which the home is being traced.
+TEST_F(PlanViewTest, TheWheelLeadsToWhatLiesBesideTheViewedRoom) {
+    for (const int rooms : {3, 1}) {
+        const auto project = PlanOfRooms(rooms, 1);
+        if (rooms == 1) project->building->Levels()[0]->SetBlueprint(Make<Blueprint>(16.f, .01f, 12.f));
+        Open(project, "ScreenView=Plan2DView");
+        View().SetViewRoom(AbstractController::For<AbstractRoomController>(&RoomNumber(0)));
+        View().UpdateCameraZoomAndPosition(false);
+        const Vec2 beside(6, 2), pointer = PixelsOf(beside);
+        for (int i = 0; i < 10; i++) driver.Wheel({0, 3}, pointer);
+        driver.Seconds(2);
+        EXPECT_LT(View().Zoom(), 1);
+        EXPECT_LT(glm::distance(PlanAt(pointer), beside), .02f) << rooms;
+    }
+    const Vec2 from(700, 300), held = PlanAt(from);
+    driver.DragFrom(from, {650, 330}, 60), driver.Seconds(2);
+    EXPECT_LT(glm::distance(PlanAt(from), held), .3f) << "the only room doesn't draw one back";
+}
+
 TEST_F(PlanViewTest, AnotherFloorIsInSightHoweverHighAndSmallItIs) {
     const auto project = PlanOfRooms(4, 1);
     for (int i = 0; i < 8; i++) project->building->Levels().Add(Ref<Level>(PlanOfRooms(1, 1)->building->Levels()[0]));
