@@ -80,6 +80,17 @@ std::vector<PlanSpan> Anew(const std::vector<PlanSpan>& typed, LevelController& 
     return again;
 }
 
+// Typed lengths still hold both lines that it parts. Else it is what a hand has left, and so is meant.
+bool IsHeld(const Wall& step, const Level& level, const std::vector<PlanSpan>& typed) {
+    const PlanStretch plan(level, step.Vector(), PlanStretch::Slanted::GoAlong);
+    return std::ranges::all_of(std::array{step.Start(), step.End()}, [&](Vec2 corner) {
+        return std::ranges::any_of(typed, [&](const PlanSpan& each) {
+            return std::abs(glm::dot(each.along, step.Vector())) > 1 - kAcross &&
+                   (plan.AreTied(corner, each.from) || plan.AreTied(corner, each.to));
+        });
+    });
+}
+
 // The shorter of the two lines that it parts comes to the other one, whatever was typed.
 bool Close(const Wall& step, LevelController& level) {
     PlanEdit edit(level);
@@ -125,30 +136,45 @@ bool PlanLayout::TryAll(LevelController& level, const std::vector<PlanSpan>& typ
            });
 }
 
+// What a length is measured to changes by less than a step. To try it out costs much.
+bool PlanLayout::AllowClosing(LevelController& level, const std::vector<Ref<Wall>>& steps,
+                              const std::vector<PlanSpan>& typed) {
+    return std::ranges::all_of(std::array{0, 1}, [&](int axis) {
+        PlanLayout layout(level.GetLevel(), axis, typed, Slanted::GoAlong);
+        for (const Ref<Wall>& step : steps)
+            layout.Place(layout.CornerAt(step->Start()), layout.CornerAt(step->End()),
+                         step->Start()[axis] - step->End()[axis]);
+        for (const PlanSpan& span : typed) layout.Place(span);
+        return std::ranges::all_of(typed, [&](const PlanSpan& span) { return layout.Fits(span, LongestStep); });
+    });
+}
+
 // Without the steps there are fewer corners that hold each other.
-bool PlanLayout::Rejoin(LevelController& level, const std::vector<PlanSpan>& typed) {
+bool PlanLayout::Rejoin(LevelController& level, const std::vector<PlanSpan>& typed, float slack) {
     using Steps = std::vector<Ref<Wall>>;
     const auto& walls = level.GetLevel().Walls();
     const int before = walls.Count();
-    std::vector<Steps> some;
+    const Steps all =
+        walls.FindAll([&](const Wall& wall) { return wall.IsTypedStep() && IsHeld(wall, level.GetLevel(), typed); });
+    std::vector<Steps> some{all};
     const auto add = [&](const auto& isMeant) {
-        const Steps steps = walls.FindAll([&](const Wall& wall) { return wall.IsTypedStep() && isMeant(wall); });
-        if (!steps.empty() && !std::ranges::count(some, steps)) some.push_back(steps);
+        Steps steps;
+        std::ranges::copy_if(all, std::back_inserter(steps), [&](const Ref<Wall>& wall) { return isMeant(*wall); });
+        if (!std::ranges::count(some, steps)) some.push_back(steps);
     };
-    add([](const Wall&) { return true; });
     // Another length may still be wrong. Rooms that are shifted have two steps that are alike.
-    for (const Ref<Wall>& step : some.empty() ? Steps() : Steps(some[0])) {
+    for (const Ref<Wall>& step : all) {
         const auto isAlong = [&](const Wall& wall) { return AreParallel(wall, *step); };
         add(isAlong);
         add([&](const Wall& wall) { return isAlong(wall) && std::abs(wall.Length() - step->Length()) < kAcross; });
     }
-    return std::ranges::any_of(some, [&](const Steps& steps) {
+    return !all.empty() && std::ranges::any_of(some, [&](const Steps& steps) {
         const auto close = [&](const Ref<Wall>& step) { return !walls.Contains(step) || Close(*step, level); };
-        return PlanEdit::Try([&] {
-            if (!std::ranges::all_of(steps, close)) return false;
-            const auto now = Anew(typed, level);
-            return now.size() == typed.size() && TryAll(level, now) && walls.Count() < before;
-        });
+        return AllowClosing(level, steps, typed) && PlanEdit::Try([&] {
+                   if (!std::ranges::all_of(steps, close)) return false;
+                   const auto now = Anew(typed, level);
+                   return now.size() == typed.size() && TryAll(level, now, slack) && walls.Count() < before;
+               });
     });
 }
 
@@ -238,7 +264,7 @@ bool PlanLayout::Try(LevelController& level, const std::vector<PlanSpan>& typed,
             place(false);
             layout.PlaceInLine(level.Plan());
             layout.Settle();
-            const auto fits = [&](const PlanSpan& span) { return layout.Fits(span); };
+            const auto fits = [&](const PlanSpan& span) { return layout.Fits(span, slack); };
             if (isPlain && !std::ranges::all_of(typed, fits)) return false;  // before anything moves, which costs much
         }
         const auto placeOf = [&](size_t corner) {
@@ -301,11 +327,11 @@ void PlanLayout::Place(const PlanSpan& span) {
         Place(CornerAt(span.from), CornerAt(span.to), (span.typed - span.SettledLength()) * along);
 }
 
-bool PlanLayout::Fits(const PlanSpan& span) const {
+bool PlanLayout::Fits(const PlanSpan& span, float slack) const {
     const size_t from = CornerAt(span.from), to = CornerAt(span.to);
     const float along = span.along[axis_];
     return std::max(from, to) >= corners_.size() || std::abs(along) < .5f ||
-           std::abs(ways_[to] - ways_[from] - (span.typed - span.SettledLength()) * along) < 1e-3f;
+           std::abs(ways_[to] - ways_[from] - (span.typed - span.SettledLength()) * along) < std::max(1e-3f, slack);
 }
 
 // A recess or a shaft, at whose back or front no typed length ends, was never in line.

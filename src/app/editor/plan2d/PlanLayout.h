@@ -10,15 +10,16 @@ namespace app {
 class PlanLayout {
 public:
     static constexpr float LongestStep = .2f;  // metres; longer ones are meant
+    static constexpr float Exact = 5e-4f;      // what a length may miss
 
     // Gives all of these what was typed for them, and takes back steps that typed sizes have left. Slanted walls go
     // along as a whole; with `Turn` they also turn where that doesn't help. One step of the history or a part of the
     // open one; after a false nothing has changed.
-    static bool TryAll(LevelController& level, const std::vector<PlanSpan>& typed, float slack = 5e-4f,
+    static bool TryAll(LevelController& level, const std::vector<PlanSpan>& typed, float slack = Exact,
                        PlanStretch::Slanted slanted = PlanStretch::Slanted::GoAlong);
     // Gives all of these what was typed for them where that brings walls back into the lines from which earlier lengths
     // have parted them. In the open transaction.
-    static bool Rejoin(LevelController& level, const std::vector<PlanSpan>& typed);
+    static bool Rejoin(LevelController& level, const std::vector<PlanSpan>& typed, float slack = Exact);
     // `set` gives one its value, or a wall its thickness, as somebody types it. Steps that typed sizes no longer need
     // are taken back, and a picture that is traced stays below most of the walls.
     static bool TryTyped(LevelController& level, const std::function<bool()>& set);
@@ -26,6 +27,9 @@ public:
 private:
     using Slanted = PlanStretch::Slanted;
 
+    // False when typed lengths need some of these steps.
+    static bool AllowClosing(LevelController& level, const std::vector<Ref<Wall>>& steps,
+                             const std::vector<PlanSpan>& typed);
     // Takes back those steps where all typed lengths hold without them.
     static void CloseSteps(LevelController& level);
     // Where a thick outer wall goes on in one line as a thinner one between rooms, a room with a typed size has both as
@@ -42,7 +46,7 @@ private:
     void Place(size_t from, size_t to, float more);
     void Place(const PlanSpan& span);
     // It becomes what was typed for it.
-    bool Fits(const PlanSpan& span) const;
+    bool Fits(const PlanSpan& span, float slack) const;
     void PlaceInLine(LevelPlan& plan);
     // The longest wall of each part stays.
     void Settle();

@@ -17,6 +17,7 @@ constexpr float kUnlike = .025f;                                   // by so much
 constexpr float kAcross = 1e-3f, kAllButStraight = 5e-3f;          // cosines of angles
 constexpr size_t kMostJoints = 2;
 constexpr int kMostTurns = 12;  // within one: those that come to an end need up to 8
+int restoring = 0;              // how many SpanChange::Restore go on, one within the other
 
 // An outer wall from one of its ends on, with those that go on in its line: a front stays one.
 std::vector<Ref<Wall>> FrontFrom(const WallTip& end, LevelPlan& plan) {
@@ -160,12 +161,12 @@ std::vector<PlanSpan> SpanChange::Now(float metres) const {
 
 // Setting the others again comes back here. Where they can't all be had, they would undo each other without end.
 bool SpanChange::Restore(float metres, const std::function<bool()>& change) {
-    static int within = 0, turns = 0;
-    if (within == 0) turns = 0;
+    static int turns = 0;
+    if (restoring == 0) turns = 0;
     if (++turns > kMostTurns) return false;
     struct Guard {
-        Guard() { within++; }
-        ~Guard() { within--; }
+        Guard() { restoring++; }
+        ~Guard() { restoring--; }
     } guard;
     return PlanEdit::Try([&] {
         if (!change()) return false;
@@ -181,8 +182,11 @@ bool SpanChange::Restore(float metres, const std::function<bool()>& change) {
 }
 
 bool SpanChange::Rejoin(float metres) {
+    const auto rejoin = [&](float slack) { return PlanLayout::Rejoin(level_, Now(metres), slack); };
+    // Rounded lengths of rooms miss each other by millimetres.
+    const auto takeUp = [&] { return restoring == 0 && Restore(metres, [&] { return rejoin(kTakenUp); }); };
     return By(
-        metres, [&] { return PlanLayout::Rejoin(level_, Now(metres)); }, false);
+        metres, [&] { return rejoin(PlanLayout::Exact) || takeUp(); }, false);
 }
 
 // A slanted wall is cut at another angle when it turns, which changes the length once more: so it takes some rounds,

@@ -2592,6 +2592,78 @@ TEST(WallChanges, AFlatIsARectangleAgainWhenItsMistypedRoomsAreCorrected) {
     }
 }
 
+// A corridor between three rooms and two. With walls of 8 inches their lengths in whole centimetres miss each other by
+// 3 mm, which a wall takes up.
+TEST(WallChanges, CorrectedLengthsThatMissByMillimetresLeaveNoStep) {
+    struct Size {
+        Vec2 place;
+        int axis;
+        float metres, wrong;
+    };
+    const std::vector<Size> sizes{{{1, 1}, 1, 3.45f, 0}, {{7, 1}, 1, 3.45f, 4.35f}, {{1, 3.3f}, 1, 1.2f, 0},
+                                  {{1, 5}, 1, 4.1f, 0},  {{1, 1}, 0, 3.2f, 0},      {{4, 1}, 0, 2.6f, 2.06f},
+                                  {{7, 1}, 0, 2.8f, 0},  {{1, 5}, 0, 4.1f, 0},      {{6, 5}, 0, 4.7f, 0}};
+    for (const auto& order : {std::array{1, 5}, {5, 1}}) {
+        SCOPED_TRACE(order[0]);
+        Home home(PlanOfRooms());
+        DrawAnew(home, {{{0, 0}, {8.4f, 0}},
+                        {{8.4f, 0}, {8.4f, 6.6f}},
+                        {{8.4f, 6.6f}, {0, 6.6f}},
+                        {{0, 6.6f}, {0, 0}},
+                        {{0, 2.8f}, {8.4f, 2.8f}},
+                        {{0, 3.8f}, {8.4f, 3.8f}},
+                        {{3, 0}, {3, 2.8f}},
+                        {{5.7f, 0}, {5.7f, 2.8f}},
+                        {{3.9f, 3.8f}, {3.9f, 6.6f}}});
+        for (Wall* wall : home.level.Walls()) wall->SetDepth(.2032f);
+        const std::string before = home.Count();
+        std::vector<Ref<Room>> rooms;
+        for (const Size& each : sizes) rooms.push_back(home.Shown().Plan().RoomAt(each.place));
+        Ref<Room> against;
+        for (size_t i = 0; i < sizes.size(); i++) {
+            const float typed = sizes[i].wrong > 0 ? sizes[i].wrong : sizes[i].metres;
+            ASSERT_TRUE(RoomSizes::TryType(*rooms[i], sizes[i].axis, typed, against));
+        }
+        EXPECT_NE(home.Count(), before);
+        for (const int i : order)
+            EXPECT_TRUE(RoomSizes::TryType(*rooms[size_t(i)], sizes[size_t(i)].axis, sizes[size_t(i)].metres, against));
+        for (size_t i = 0; i < sizes.size(); i++)
+            EXPECT_NEAR(PlanSpan::Of(*rooms[i], home.Shown(), sizes[i].axis)->SettledLength(), sizes[i].metres, 5e-4f);
+        EXPECT_EQ(home.Count(), before);
+    }
+}
+
+// The last of three rooms is to be 60 cm longer than the others. Then a hand changes walls, by which some of what was
+// typed holds no more.
+TEST(WallChanges, ATypedStepStaysWhateverAHandDoesBesideIt) {
+    const std::vector<std::function<bool(Home&)>> hands{[](Home& home) {
+                                                            return home.Draw({8, 2}, {12, 2});
+                                                        },
+                                                        [](Home& home) {
+                                                            return WallCorners::Remove(home.At({8, 2}));
+                                                        },
+                                                        [](Home& home) {
+                                                            return std::ranges::all_of(
+                                                                std::array{2.f, 6.f, 10.f}, [&](float x) {
+                                                                    return home.Move(home.At({x, 4}), {0, .5f}, Center);
+                                                                });
+                                                        }};
+    for (const auto& change : hands) {
+        SCOPED_TRACE(&change - hands.data());
+        Home home(PlanOfRooms(3));
+        Ref<Room> against;
+        const auto type = [&](float x, int axis, float metres) {
+            return RoomSizes::TryType(*home.Shown().Plan().RoomAt({x, 3}), axis, metres, against);
+        };
+        ASSERT_TRUE(type(2, 1, 3.8f) && type(6, 1, 3.8f) && type(10, 1, 4.4f));
+        const Ref<Wall> step = home.At({8, -.3f});
+        ASSERT_TRUE(change(home));
+        EXPECT_TRUE(type(2, 0, 3.5f));
+        ASSERT_TRUE(home.level.Walls().Contains(step));
+        EXPECT_NEAR(step->Length(), .6f, .001f);
+    }
+}
+
 TEST(WallChanges, AFreeWallThatGetsLongerLeavesThePictureBelowTheOthers) {
     Home home(PlanOfRooms(3));
     ASSERT_TRUE(home.Draw({1, 2}, {2, 2}));
