@@ -136,6 +136,7 @@ bool EndsInCorner(const WallSideController& face, Vec3 end, const AbstractRoomCo
 
 // A corner cabinet goes into the free corner in sight that is nearest to the others.
 bool PutIntoCorner(const Furniture& placed, const FurnitureInfo& kind) {
+    constexpr float kNear = 1, kFar = 100;  // metres
     auto* shown = ProjectHelper::GetFurnitureController(placed);
     const AbstractRoomController* room = EditingContext::EditingRoom();
     if (!shown || !room || !kind.IsSwappableFurniture() || !std::ranges::count(kind.Tags(), "Corner")) return false;
@@ -174,8 +175,11 @@ bool PutIntoCorner(const Furniture& placed, const FurnitureInfo& kind) {
         // None is near in the next room, right behind its wall.
         const auto distance = [&](const DraggableFurnitureController* other) {
             const Vec3 way = other->GetBoxCenter() - there;
-            const bool isInRoom = other->ParentPlain()->ParentRoom() == face->ParentRoom();
-            return isInRoom ? glm::length(Vec2(way.x, way.z)) : INFINITY;
+            if (other->ParentPlain()->ParentRoom() != face->ParentRoom()) return INFINITY;
+            // A wall cabinet belongs to those on the wall, and above the corner one below.
+            const bool isMeant = other->Info()->IsWallCabinet() == kind.IsWallCabinet() ||
+                                 std::ranges::count(other->Info()->Tags(), "Corner") > 0;
+            return glm::length(Vec2(way.x, way.z)) + (isMeant ? 0 : kFar);
         };
         // Those above the first one need a corner without a window.
         const std::pair rank{isFirst && !isClear, distance(std::ranges::min(others, {}, distance))};
@@ -184,11 +188,12 @@ bool PutIntoCorner(const Furniture& placed, const FurnitureInfo& kind) {
         else if (!best || rank < least) best = place, least = rank;
     }
     // Rather in the corner where their row begins than in one far from it.
-    if (!best || !RowSearch::IsInRow(placed, *best, *room)) {
-        const auto way = std::ranges::find_if(
-            taken, [&](const auto& each) { return RowSearch::MakeWayInCorner(*shown, each.second, *room); });
-        if (way != taken.end()) best = way->second;
-    }
+    const bool isInRow = best && RowSearch::IsInRow(placed, *best, *room);
+    const auto way = std::ranges::find_if(taken, [&](const auto& each) {
+        return (!isInRow || each.first + kNear < least.second) &&
+               RowSearch::MakeWayInCorner(*shown, each.second, *room);
+    });
+    if (way != taken.end()) best = way->second;
     if (best) shown->PutAt(*best);
     return best.has_value();
 }

@@ -149,12 +149,16 @@ bool RowSearch::MakeWayInCorner(const DraggableFurnitureController& cabinet, con
     const int before = Kitchen(cabinet.Item(), room).CountBeforeOpenings();
     const NearWalls walls(room);
     const CarriedItems none(cabinet);
-    for (const auto& [face, distance] : walls.Within(cabinet.CornersAt(corner), kBeside)) {
+    // Its model may still be on its way.
+    const auto corners = RoomObstacles::AreaAt(cabinet.Item(), corner).Corners();
+    for (const auto& [face, distance] : walls.Within(corners, kBeside)) {
         EditStep step;
         {
             Neighbours row(cabinet, *face, walls, none);
             // As if a hand had brought it there from the wall's other end.
-            const Neighbours::Outline there = row.OutlineOf(cabinet, corner);
+            Box seen;
+            for (const Vec3 each : corners) seen.Grow(Vec3(Vec2(face->ProjectTo2D(each)), 0));
+            const Neighbours::Outline there{{seen.min.x, seen.min.y, seen.Size().x, seen.Size().y}, {}};
             Neighbours::Outline from = there;
             from.area.x = there.area.Center().x < 0 ? face->Extent().right : face->Extent().left - from.area.width;
             row.MakeWayFor(from), row.MakeWayFor(there);

@@ -675,6 +675,29 @@ TEST_F(Adding, ByTheButtonACornerCabinetThatComesLaterGetsTheCornerWhereTheRowBe
     }
 }
 
+TEST_F(Adding, ByTheButtonACornerWallCabinetHangsAboveTheOneOnTheFloorAndNotAboveAHobInTheNextCorner) {
+    const auto inPlan = [](const Ref<Furniture>& item) {
+        const Vec3 middle = BoxOf(item).Center();
+        return Vec2(middle.x, middle.z);
+    };
+    const auto add = [&](const char* id) {
+        ByButton(Variation(id));
+        return Session().selection->Get().As<Furniture>();
+    };
+    for (const int wallCabinets : {0, 2}) {
+        SCOPED_TRACE(wallCabinets);
+        Put("011", Face(kForward).Plain(), {0, .8f});
+        const auto corner = add("h90-w89-d89-base-corner");
+        for (const char* id : {"h90-w61-d61-base-door", "h90-w76-d61-base-sink", "h90-w76-d61-base-doors"}) add(id);
+        const auto hob = add("h90-w61-d61-base-oven");
+        for (int i = 0; i < wallCabinets; i++) add("h76-w61-d38-wall-door");
+        EXPECT_LT(glm::distance(inPlan(add("h76-w66-d66-wall-corner")), inPlan(corner)), .3f);
+        EXPECT_LT(glm::distance(inPlan(add("514")), inPlan(hob)), .2f);
+        EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "");
+        while (Session().History().CanUndo()) Session().History().Undo();
+    }
+}
+
 TEST_F(Adding, ByTheButtonACornerCabinetLeavesTheOneInAFullRowAndTheNextRoom) {
     for (const auto& [corner, next] : {std::pair("h90-w89-d89-base-corner", "h90-w61-d61-base-door"),
                                        {"h76-w66-d66-wall-corner", "h76-w61-d38-wall-door"}}) {
