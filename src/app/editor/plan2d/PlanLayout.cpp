@@ -80,6 +80,18 @@ std::vector<PlanSpan> Anew(const std::vector<PlanSpan>& typed, LevelController& 
     return again;
 }
 
+// With the lengths of rooms that a hand has changed after they were typed: they are meant.
+std::vector<PlanSpan> WithChanged(std::vector<PlanSpan> typed, LevelController& level) {
+    for (const Room* room : level.GetLevel().Rooms())
+        for (const int axis : {0, 1}) {
+            auto span = room->TypedSize()[axis] > 0 ? PlanSpan::Of(*room, level, axis) : std::nullopt;
+            const auto isSame = [&](const PlanSpan& each) { return each.Repeats(*span); };
+            if (!span || span->IsAsTyped() || std::ranges::any_of(typed, isSame)) continue;
+            span->typed = span->SettledLength(), typed.push_back(std::move(*span));
+        }
+    return typed;
+}
+
 // Typed lengths still hold both lines that it parts. Else it is what a hand has left, and so is meant.
 bool IsHeld(const Wall& step, const Level& level, const std::vector<PlanSpan>& typed) {
     const PlanStretch plan(level, step.Vector(), PlanStretch::Slanted::GoAlong);
@@ -168,12 +180,13 @@ bool PlanLayout::Rejoin(LevelController& level, const std::vector<PlanSpan>& typ
         add(isAlong);
         add([&](const Wall& wall) { return isAlong(wall) && std::abs(wall.Length() - step->Length()) < kAcross; });
     }
+    const std::vector<PlanSpan> kept = WithChanged(typed, level);
     return !all.empty() && std::ranges::any_of(some, [&](const Steps& steps) {
         const auto close = [&](const Ref<Wall>& step) { return !walls.Contains(step) || Close(*step, level); };
-        return AllowClosing(level, steps, typed) && PlanEdit::Try([&] {
+        return AllowClosing(level, steps, kept) && PlanEdit::Try([&] {
                    if (!std::ranges::all_of(steps, close)) return false;
-                   const auto now = Anew(typed, level);
-                   return now.size() == typed.size() && TryAll(level, now, slack) && walls.Count() < before;
+                   const auto now = Anew(kept, level);
+                   return now.size() == kept.size() && TryAll(level, now, slack) && walls.Count() < before;
                });
     });
 }

@@ -314,8 +314,12 @@ RoomOutlines::Result RoomOutlines::Apply(const std::vector<std::pair<Ref<Furnitu
         if (!owner && IsAroundOutsideOf(loop)) return {.isValid = false};
         rooms[i].room = AddRoom(loop.shape, owner ? owner->room.Get() : largest.Get());
         rooms[i].isNew = result.isChanged = true;
-        if (owner) rooms[i].room->SetRoomType(owner->room->RoomType());
-        else if (!largest && ProjectRoomType() != RoomTypes::FloorPlan) rooms[i].room->SetRoomType(ProjectRoomType());
+        if (owner) {
+            rooms[i].room->SetRoomType(owner->room->RoomType());
+            rooms[i].room->SetTypedSize(owner->room->TypedSize());  // the wall across leaves one of them as it was
+        } else if (!largest && ProjectRoomType() != RoomTypes::FloorPlan) {
+            rooms[i].room->SetRoomType(ProjectRoomType());
+        }
         // What is built beside a garden has a roof.
         if (!owner && largest && largest->RoomType() == RoomTypes::Outdoor)
             rooms[i].room->Ceiling()->SetMaterial(

@@ -2664,6 +2664,29 @@ TEST(WallChanges, ATypedStepStaysWhateverAHandDoesBesideIt) {
     }
 }
 
+// One room of six is typed longer, and the others hold the lines on both sides of its steps. Then a hand moves its
+// front or divides it.
+TEST(WallChanges, ARoomBesideATypedStepStaysAsAHandHasLeftIt) {
+    for (const bool isDivided : {false, true}) {
+        SCOPED_TRACE(isDivided);
+        Home home(PlanOfRooms(3, 2));
+        Ref<Room> against;
+        const Ref<Room> longer = home.Shown().Plan().RoomAt({6, 2});
+        for (Room* room : home.level.Rooms())
+            ASSERT_TRUE(RoomSizes::TryType(*room, 1, room == longer.Get() ? 4.4f : 3.8f, against));
+        ASSERT_TRUE(isDivided ? home.Draw({4, 2}, {8, 2}) : home.Move(home.At({6, 0}), {0, -.2f}, Center));
+        const auto lengths = [&] {
+            std::vector<float> all;
+            for (const Room* room : home.level.Rooms())
+                all.push_back(PlanSpan::Of(*room, home.Shown(), 1)->SettledLength());
+            return all;
+        };
+        const std::vector<float> before = lengths();
+        EXPECT_TRUE(RoomSizes::TryType(*home.Shown().Plan().RoomAt({2, 2}), 0, 3.6f, against));
+        for (size_t i = 0; i < before.size(); i++) EXPECT_NEAR(lengths()[i], before[i], .001f);
+    }
+}
+
 TEST(WallChanges, AFreeWallThatGetsLongerLeavesThePictureBelowTheOthers) {
     Home home(PlanOfRooms(3));
     ASSERT_TRUE(home.Draw({1, 2}, {2, 2}));
