@@ -166,8 +166,10 @@ bool PlanLayout::Rejoin(LevelController& level, const std::vector<PlanSpan>& typ
     using Steps = std::vector<Ref<Wall>>;
     const auto& walls = level.GetLevel().Walls();
     const int before = walls.Count();
-    const Steps all =
-        walls.FindAll([&](const Wall& wall) { return wall.IsTypedStep() && IsHeld(wall, level.GetLevel(), typed); });
+    // A short one may be the joint of a thick and a thin wall.
+    const Steps all = walls.FindAll([&](const Wall& wall) {
+        return wall.IsTypedStep() && wall.Length() > LongestStep && IsHeld(wall, level.GetLevel(), typed);
+    });
     std::vector<Steps> some{all};
     const auto add = [&](const auto& isMeant) {
         Steps steps;
