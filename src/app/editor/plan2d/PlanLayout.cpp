@@ -148,6 +148,12 @@ bool PlanLayout::TryAll(LevelController& level, const std::vector<PlanSpan>& typ
            });
 }
 
+std::vector<Ref<Wall>> PlanLayout::Joints(LevelController& level) {
+    return level.GetLevel().Walls().FindAll([&](const Wall& wall) {
+        return IsStep(wall) && WantedLength(wall, std::abs(wall.Vector().x) < .5f, level.Plan()) != 0;
+    });
+}
+
 // What a length is measured to changes by less than a step. To try it out costs much.
 bool PlanLayout::AllowClosing(LevelController& level, const std::vector<Ref<Wall>>& steps,
                               const std::vector<PlanSpan>& typed) {

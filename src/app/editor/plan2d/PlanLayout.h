@@ -20,6 +20,8 @@ public:
     // Gives all of these what was typed for them where that brings walls back into the lines from which earlier lengths
     // have parted them. In the open transaction.
     static bool Rejoin(LevelController& level, const std::vector<PlanSpan>& typed, float slack = Exact);
+    // Short pieces by which a thick wall goes on as a thin one, so that a room has a straight side there.
+    static std::vector<Ref<Wall>> Joints(LevelController& level);
     // `set` gives one its value, or a wall its thickness, as somebody types it. Steps that typed sizes no longer need
     // are taken back, and a picture that is traced stays below most of the walls.
     static bool TryTyped(LevelController& level, const std::function<bool()>& set);

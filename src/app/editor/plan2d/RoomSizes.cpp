@@ -150,11 +150,13 @@ bool RoomSizes::Set(Room& room, int axis, float metres, Ref<Room>& against) {
         return std::ranges::any_of(
             sides, [&](const Side& side) { return change.StretchAndRestore(metres, side.isHigh, slanted); });
     };
-    const bool isDone =
-        change.Rejoin(metres) || change.KeepUnlike(metres) || stretch(PlanStretch::Slanted::GoAlong) ||
-        stretch(PlanStretch::Slanted::Turn) || stretch(PlanStretch::Slanted::Slide) || change.LayOut(metres) ||
-        turn(PlanStretch::Slanted::Swing) || turn(PlanStretch::Slanted::Bend) || change.ThickenBeside(metres) ||
-        change.StepWhereThinner(metres) || step(true) || step(false) || std::ranges::any_of(sides, thicken);
+    const auto set = [&] {
+        return change.Rejoin(metres) || change.KeepUnlike(metres) || stretch(PlanStretch::Slanted::GoAlong) ||
+               stretch(PlanStretch::Slanted::Turn) || stretch(PlanStretch::Slanted::Slide) || change.LayOut(metres) ||
+               turn(PlanStretch::Slanted::Swing) || turn(PlanStretch::Slanted::Bend) || change.ThickenBeside(metres) ||
+               change.StepWhereThinner(metres) || step(true) || step(false) || std::ranges::any_of(sides, thicken);
+    };
+    const bool isDone = set() || (change.AllowNotches() && set());
     if (!isDone) return against = change.Against(), false;
     return note();
 }

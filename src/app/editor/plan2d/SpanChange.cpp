@@ -37,7 +37,7 @@ std::vector<Ref<Wall>> FrontFrom(const WallTip& end, LevelPlan& plan) {
 }  // namespace
 
 SpanChange::SpanChange(LevelController& level, PlanSpan span)
-    : level_(level), span_(std::move(span)), held_(PlanSpan::Typed(level)) {
+    : level_(level), span_(std::move(span)), held_(PlanSpan::Typed(level)), joints_(PlanLayout::Joints(level)) {
     const auto repeated = std::ranges::partition(held_, [&](const PlanSpan& each) { return !each.Repeats(span_); });
     std::ranges::copy_if(repeated, std::back_inserter(unlike_), [&](const PlanSpan& each) {
         return std::abs(each.SettledLength() - span_.SettledLength()) > kUnlike;
@@ -193,6 +193,8 @@ bool SpanChange::Rejoin(float metres) {
 // each of which must come much nearer: else it would have to turn far for a few millimetres.
 bool SpanChange::Stretch(float metres, bool movesTo, PlanStretch::Slanted slanted, float slack) {
     const std::vector<Vec2> ways = WaysOf(slanted);
+    // Walls that typed sizes have parted may come together again.
+    const bool hasSteps = !level_.GetLevel().Walls().FindAll(std::mem_fn(&Wall::IsTypedStep)).empty();
     return !ways.empty() && PlanEdit::Try([&] {
         PlanEdit edit(level_);
         const auto lack = [&] { return metres - span_.length(); };
@@ -208,7 +210,7 @@ bool SpanChange::Stretch(float metres, bool movesTo, PlanStretch::Slanted slante
                 corner += offset;
             }
         }
-        return std::abs(lack()) < std::max(kRight, slack) && edit.ApplyMoves() && IsRight(metres, slack);
+        return std::abs(lack()) < std::max(kRight, slack) && edit.ApplyMoves(hasSteps) && IsRight(metres, slack);
     });
 }
 
@@ -311,6 +313,10 @@ bool SpanChange::By(float metres, const std::function<bool()>& change, bool mayA
 }
 
 bool SpanChange::IsRight(float metres, float slack) {
+    const auto isNotch = [&](const Ref<Wall>& joint) {
+        return joint->Length() > PlanLayout::LongestStep && level_.GetLevel().Walls().Contains(joint);
+    };
+    if (std::ranges::any_of(joints_, isNotch)) return false;
     // Another wall has taken its place.
     if (span_.face && !AbstractController::For<WallSideController>(span_.face.Get())) return false;
     const auto broken = std::ranges::find_if(held_, [&](const PlanSpan& each) {

@@ -38,6 +38,8 @@ public:
     bool TakesTypedAlong(bool movesTo) const;
     // Along another room that was typed in this direction: that would be narrower where this wall alone moves into it.
     bool IsBesideTyped(const Wall& wall) const;
+    // Also with a notch at the joint of a thick and a thin wall, if nothing else helps. False when there is none.
+    bool AllowNotches() { return !std::exchange(joints_, {}).empty(); }
     // The room whose typed size stood against the first attempt that failed for one.
     const Ref<Room>& Against() const { return against_; }
 
@@ -59,8 +61,9 @@ private:
 
     LevelController& level_;
     PlanSpan span_;
-    std::vector<PlanSpan> held_;    // what else was typed
-    std::vector<PlanSpan> unlike_;  // and what ends at the same corners, but there at a wall of another thickness
+    std::vector<PlanSpan> held_;     // what else was typed
+    std::vector<PlanSpan> unlike_;   // and what ends at the same corners, but there at a wall of another thickness
+    std::vector<Ref<Wall>> joints_;  // where one grows, a room has what was typed only beside it
     Ref<Room> against_;
 };
 
