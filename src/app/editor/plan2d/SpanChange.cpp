@@ -49,6 +49,7 @@ PlanStretch SpanChange::Plan(Vec2 along, PlanStretch::Slanted slanted, const Pla
     PlanStretch plan(level_.GetLevel(), along, slanted);
     for (const PlanSpan& each : held_)
         if (&each != without && std::abs(glm::dot(each.along, along)) > kAcross) plan.Tie(each.from, each.to);
+    for (const Ref<Wall>& joint : joints_) plan.Tie(joint->Start(), joint->End());
     return plan;
 }
 

@@ -2664,40 +2664,47 @@ TEST(WallChanges, ATypedStepStaysWhateverAHandDoesBesideIt) {
     }
 }
 
-// The bedroom at the end of a corridor is mistyped before the rooms along it are typed, and corrected at last.
+// The bedroom at the end of a corridor is mistyped before other rooms are typed, and corrected at last.
 TEST(WallChanges, ACorridorIsAsWideAsTypedOnceTheRoomAtItsEndIsCorrected) {
-    Home home(PlanOfRooms());
-    DrawAnew(home, {{{-5.5f, 4.2f}, {5.5f, 4.2f}},
-                    {{5.5f, 4.2f}, {4.9f, -1.2f}},
-                    {{4.9f, -1.2f}, {.16f, -1.2f}},
-                    {{.16f, -1.2f}, {.16f, -4.26f}},
-                    {{.16f, -4.26f}, {-5.5f, -4.26f}},
-                    {{-5.5f, -4.26f}, {-5.5f, 4.2f}},
-                    {{-5.5f, .2f}, {2, .2f}},
-                    {{-5.5f, -1.2f}, {.16f, -1.2f}},
-                    {{-1, .2f}, {-1, 4.2f}},
-                    {{2, -1.2f}, {2, 4.2f}},
-                    {{-3.06f, -1.2f}, {-3.06f, -4.26f}}});
-    for (Wall* wall : home.level.Walls()) wall->SetDepth(home.Shown().Plan().IsExteriorWall(*wall) ? .3f : .1f);
     struct Size {
         Vec2 place, size;
     };
-    const std::vector<Size> sizes{{{-2, -.5f}, {7.3f, 1.2f}}, {{3, 1}, {3.3f, 4.1f}},  {{-1, -3}, {3, 3}},
-                                  {{-4, -3}, {2.2f, 3}},      {{-3, 2}, {4.3f, 3.8f}}, {{0, 2}, {2.9f, 3.8f}},
-                                  {{3, 1}, {3.3f, 5.1f}}};
-    std::vector<Ref<Room>> rooms;
-    for (const Size& each : sizes) rooms.push_back(home.Shown().Plan().RoomAt(each.place));
-    Ref<Room> against;
-    for (size_t i = 0; i < sizes.size(); i++)
-        for (const int axis : {0, 1})
-            EXPECT_TRUE(RoomSizes::TryType(*rooms[i], axis, sizes[i].size[axis], against)) << i << " " << axis;
-    for (size_t i = 0; i < sizes.size(); i++)
-        for (const int axis : {0, 1})
-            if (i != 1)
-                EXPECT_NEAR(PlanSpan::Of(*rooms[i], home.Shown(), axis)->SettledLength(), sizes[i].size[axis], 5e-4f);
-    EXPECT_EQ(AbstractController::For<AbstractRoomController>(rooms[0].Get())->Shape().size(), 4u);
-    const auto isStep = [](const Wall& wall) { return wall.IsTypedStep() && wall.Length() > .2f; };
-    EXPECT_TRUE(home.level.Walls().FindAll(isStep).empty());
+    const std::vector<Size> all{{{-2, -.5f}, {7.3f, 1.2f}}, {{3, 1}, {3.3f, 4.1f}},  {{-1, -3}, {3, 3}},
+                                {{-4, -3}, {2.2f, 3}},      {{-3, 2}, {4.3f, 3.8f}}, {{0, 2}, {2.9f, 3.8f}},
+                                {{3, 1}, {3.3f, 5.1f}}};
+    const std::vector<Size> some{all[0], {{3, 1}, {3.3f, 1.5f}}, all[2], all[6]};
+    for (const auto* sizes : {&all, &some}) {
+        SCOPED_TRACE(sizes->size());
+        Home home(PlanOfRooms());
+        DrawAnew(home, {{{-5.5f, 4.2f}, {5.5f, 4.2f}},
+                        {{5.5f, 4.2f}, {4.9f, -1.2f}},
+                        {{4.9f, -1.2f}, {.16f, -1.2f}},
+                        {{.16f, -1.2f}, {.16f, -4.26f}},
+                        {{.16f, -4.26f}, {-5.5f, -4.26f}},
+                        {{-5.5f, -4.26f}, {-5.5f, 4.2f}},
+                        {{-5.5f, .2f}, {2, .2f}},
+                        {{-5.5f, -1.2f}, {.16f, -1.2f}},
+                        {{-1, .2f}, {-1, 4.2f}},
+                        {{2, -1.2f}, {2, 4.2f}},
+                        {{-3.06f, -1.2f}, {-3.06f, -4.26f}}});
+        for (Wall* wall : home.level.Walls()) wall->SetDepth(home.Shown().Plan().IsExteriorWall(*wall) ? .3f : .1f);
+        std::vector<Ref<Room>> rooms;
+        for (const Size& each : *sizes) rooms.push_back(home.Shown().Plan().RoomAt(each.place));
+        Ref<Room> against;
+        for (size_t i = 0; i < rooms.size(); i++)
+            for (const int axis : {0, 1})
+                EXPECT_TRUE(RoomSizes::TryType(*rooms[i], axis, (*sizes)[i].size[axis], against)) << i << " " << axis;
+        for (size_t i = 0; i < rooms.size(); i++)
+            for (const int axis : {0, 1})
+                if (i != 1)
+                    EXPECT_NEAR(PlanSpan::Of(*rooms[i], home.Shown(), axis)->SettledLength(), (*sizes)[i].size[axis],
+                                5e-4f);
+        EXPECT_EQ(AbstractController::For<AbstractRoomController>(rooms[0].Get())->Shape().size(), 4u);
+        const auto isStep = [](const Wall& wall) { return wall.IsTypedStep() && wall.Length() > .2f; };
+        EXPECT_TRUE(home.level.Walls().FindAll(isStep).empty());
+        for (const Wall* wall : home.level.Walls())
+            if (!IsOrthogonal(*wall)) EXPECT_NEAR(std::abs(wall->Vector().x), .6f / 5.4f, .025f) << "it has turned";
+    }
 }
 
 // One room of six is typed longer, and the others hold the lines on both sides of its steps. Then a hand moves its
