@@ -125,6 +125,7 @@ bool PlanLayout::TryTyped(LevelController& level, const std::function<bool()>& s
         if (!set()) return false;
         before.NoteSteps();
         CloseSteps(level);
+        if (TypeAnew(level)) before.NoteSteps();
         LineUpFaces(level);
         before.JoinPieces();
         before.MovePicture();
@@ -265,6 +266,35 @@ void PlanLayout::CloseSteps(LevelController& level) {
     const int count = walls.Count();
     if (walls.FindAll(IsStep).empty()) return;
     PlanEdit::Try([&] { return TryAll(level, PlanSpan::Typed(level)) && walls.Count() < count; });
+}
+
+// As if nothing had ever been mistyped. What a hand has changed since stays.
+bool PlanLayout::TypeAnew(LevelController& level) {
+    const auto& walls = level.GetLevel().Walls();
+    const auto typed = PlanSpan::Typed(level);
+    const auto findSteps = [&] {
+        const std::vector<Ref<Wall>> joints = Joints(level);
+        return walls.FindAll([&](const Wall& wall) {
+            return wall.IsTypedStep() && !std::ranges::count(joints, &wall, &Ref<Wall>::Get) &&
+                   IsHeld(wall, level.GetLevel(), typed);
+        });
+    };
+    const auto steps = findSteps();
+    if (steps.empty() || WithChanged(typed, level).size() > typed.size() || !AllowClosing(level, steps, typed))
+        return false;
+    return PlanEdit::Try([&] {
+        const auto close = [&](const Ref<Wall>& step) { return !walls.Contains(step) || Close(*step, level); };
+        if (!std::ranges::all_of(steps, close)) return false;
+        const auto now = Anew(typed, level);
+        for (const PlanSpan& each : now) each.SetTyped(0);
+        const auto type = [](const PlanSpan& each) {
+            if (!WallSizes::Restore({each})) return false;
+            each.SetTyped(each.typed);
+            return true;
+        };
+        return now.size() == typed.size() && std::ranges::all_of(now, type) &&
+               std::ranges::all_of(now, &PlanSpan::IsAsTyped) && findSteps().size() < steps.size();
+    });
 }
 
 // Lengths that contradict others are passed over: whether all have what was typed shows in the end.

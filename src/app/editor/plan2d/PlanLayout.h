@@ -34,6 +34,8 @@ private:
                              const std::vector<PlanSpan>& typed);
     // Takes back those steps where all typed lengths hold without them.
     static void CloseSteps(LevelController& level);
+    // Types all sizes anew, one after the other, where that leaves fewer steps.
+    static bool TypeAnew(LevelController& level);
     // Where a thick outer wall goes on in one line as a thinner one between rooms, a room with a typed size has both as
     // one straight side, as in most plans of houses that aren't a rectangle.
     static void LineUpFaces(LevelController& level);

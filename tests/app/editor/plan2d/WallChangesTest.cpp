@@ -2664,6 +2664,22 @@ TEST(WallChanges, ATypedStepStaysWhateverAHandDoesBesideIt) {
     }
 }
 
+// Three rooms above a corridor, of which the last one reaches down beside it, and two below.
+void DrawFlatWithASlantedWall(Home& home) {
+    DrawAnew(home, {{{-5.5f, 4.2f}, {5.5f, 4.2f}},
+                    {{5.5f, 4.2f}, {4.9f, -1.2f}},
+                    {{4.9f, -1.2f}, {.16f, -1.2f}},
+                    {{.16f, -1.2f}, {.16f, -4.26f}},
+                    {{.16f, -4.26f}, {-5.5f, -4.26f}},
+                    {{-5.5f, -4.26f}, {-5.5f, 4.2f}},
+                    {{-5.5f, .2f}, {2, .2f}},
+                    {{-5.5f, -1.2f}, {.16f, -1.2f}},
+                    {{-1, .2f}, {-1, 4.2f}},
+                    {{2, -1.2f}, {2, 4.2f}},
+                    {{-3.06f, -1.2f}, {-3.06f, -4.26f}}});
+    for (Wall* wall : home.level.Walls()) wall->SetDepth(home.Shown().Plan().IsExteriorWall(*wall) ? .3f : .1f);
+}
+
 // The bedroom at the end of a corridor is mistyped before other rooms are typed, and corrected at last.
 TEST(WallChanges, ACorridorIsAsWideAsTypedOnceTheRoomAtItsEndIsCorrected) {
     struct Size {
@@ -2674,20 +2690,9 @@ TEST(WallChanges, ACorridorIsAsWideAsTypedOnceTheRoomAtItsEndIsCorrected) {
                                 {{3, 1}, {3.3f, 5.1f}}};
     const std::vector<Size> some{all[0], {{3, 1}, {3.3f, 1.5f}}, all[2], all[6]};
     for (const auto* sizes : {&all, &some}) {
-        SCOPED_TRACE(sizes->size());
+        SCOPED_TRACE((*sizes)[1].size.y);
         Home home(PlanOfRooms());
-        DrawAnew(home, {{{-5.5f, 4.2f}, {5.5f, 4.2f}},
-                        {{5.5f, 4.2f}, {4.9f, -1.2f}},
-                        {{4.9f, -1.2f}, {.16f, -1.2f}},
-                        {{.16f, -1.2f}, {.16f, -4.26f}},
-                        {{.16f, -4.26f}, {-5.5f, -4.26f}},
-                        {{-5.5f, -4.26f}, {-5.5f, 4.2f}},
-                        {{-5.5f, .2f}, {2, .2f}},
-                        {{-5.5f, -1.2f}, {.16f, -1.2f}},
-                        {{-1, .2f}, {-1, 4.2f}},
-                        {{2, -1.2f}, {2, 4.2f}},
-                        {{-3.06f, -1.2f}, {-3.06f, -4.26f}}});
-        for (Wall* wall : home.level.Walls()) wall->SetDepth(home.Shown().Plan().IsExteriorWall(*wall) ? .3f : .1f);
+        DrawFlatWithASlantedWall(home);
         std::vector<Ref<Room>> rooms;
         for (const Size& each : *sizes) rooms.push_back(home.Shown().Plan().RoomAt(each.place));
         Ref<Room> against;
@@ -2705,6 +2710,29 @@ TEST(WallChanges, ACorridorIsAsWideAsTypedOnceTheRoomAtItsEndIsCorrected) {
         for (const Wall* wall : home.level.Walls())
             if (!IsOrthogonal(*wall)) EXPECT_NEAR(std::abs(wall->Vector().x), .6f / 5.4f, .025f) << "it has turned";
     }
+}
+
+TEST(WallChanges, ACorridorThatWasTypedTooNarrowIsStraightOnceItIsCorrected) {
+    Home home(PlanOfRooms());
+    DrawFlatWithASlantedWall(home);
+    struct Size {
+        Vec2 place;
+        int axis;
+        float metres;
+    };
+    const Vec2 corridor{-2, -.5f}, bedroom{3, 1}, study{-1, -3}, bath{-4, -3}, living{-3, 2}, kitchen{0, 2};
+    const std::vector<Size> sizes{{corridor, 1, .3f},  {kitchen, 1, 3.8f}, {bath, 0, 2.2f},    {study, 0, 3},
+                                  {corridor, 0, 7.3f}, {living, 0, 4.3f},  {bath, 1, 3},       {bedroom, 0, 3.3f},
+                                  {study, 1, 3},       {living, 1, 3.8f},  {bedroom, 1, 5.1f}, {kitchen, 0, 2.9f},
+                                  {corridor, 1, 1.2f}};
+    std::vector<Ref<Room>> rooms;
+    for (const Size& each : sizes) rooms.push_back(home.Shown().Plan().RoomAt(each.place));
+    Ref<Room> against;
+    for (size_t i = 0; i < sizes.size(); i++)
+        EXPECT_TRUE(RoomSizes::TryType(*rooms[i], sizes[i].axis, sizes[i].metres, against)) << i;
+    for (size_t i = 1; i < sizes.size(); i++)
+        EXPECT_NEAR(PlanSpan::Of(*rooms[i], home.Shown(), sizes[i].axis)->SettledLength(), sizes[i].metres, 5e-4f);
+    EXPECT_EQ(AbstractController::For<AbstractRoomController>(rooms[0].Get())->Shape().size(), 4u);
 }
 
 // One room of six is typed longer, and the others hold the lines on both sides of its steps. Then a hand moves its
