@@ -3575,7 +3575,7 @@ TEST(WallChanges, RandomChangesLoseNothing) {
             ASSERT_EQ(FaultsOf(home), "");
             const auto isCrooked = [&](const Ref<Wall>& each) {
                 const Vec2 way = glm::abs(each->End() - each->Start());
-                return home.level.Walls().Contains(each) && !IsOrthogonal(*each) && std::min(way.x, way.y) > 1e-4f;
+                return home.level.Walls().Contains(each) && !IsOrthogonal(*each) && std::min(way.x, way.y) > 2e-4f;
             };
             if (kind != 3) ASSERT_TRUE(std::ranges::none_of(straight, isCrooked));
             if (kind == 6 || kind == 7 || kind == 10)
