@@ -152,7 +152,7 @@ bool RoomSizes::Set(Room& room, int axis, float metres, Ref<Room>& against) {
     };
     const auto set = [&] {
         return change.Rejoin(metres) || change.KeepUnlike(metres) || stretch(PlanStretch::Slanted::GoAlong) ||
-               stretch(PlanStretch::Slanted::Turn) || stretch(PlanStretch::Slanted::Slide) || change.LayOut(metres) ||
+               stretch(PlanStretch::Slanted::Slide) || stretch(PlanStretch::Slanted::Turn) || change.LayOut(metres) ||
                turn(PlanStretch::Slanted::Swing) || turn(PlanStretch::Slanted::Bend) || change.ThickenBeside(metres) ||
                change.StepWhereThinner(metres) || step(true) || step(false) || std::ranges::any_of(sides, thicken);
     };

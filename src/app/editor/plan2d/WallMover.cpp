@@ -304,12 +304,20 @@ void WallMover::SetEnds(Vec2 start, Vec2 end) {
 }
 
 // Who leaves the house there takes the wall between the rooms along. In the other direction the step is that wall, too,
-// and the next room stays as it is.
+// and the next room stays as it is. So does one along whose wall it comes.
 float WallMover::DepthOf(const Step& step) const {
     if (!IsBeyond(step.tip, step.carried)) return step.depthWithin;
-    const float own = wall_->Depth(), carried = step.carried.wall->Depth();
+    const auto isAlong = [](const Wall& one, const Wall& other) {
+        return VectorUtils::IsPointOnSegment(one.Center(), other.Start(), other.End());
+    };
+    const Wall& own = *step.tip.wall;
+    for (const Wall* wall : level_.Walls())
+        if (wall != &own && wall != step.carried.wall.Get() && AreParallel(*wall, own) &&
+            (isAlong(*wall, own) || isAlong(own, *wall)))
+            return wall->Depth();
+    const float depth = wall_->Depth(), carried = step.carried.wall->Depth();
     // Near the corner it would stand out into the room.
-    return step.tip.wall->Length() > own ? std::max(carried, own) : carried;
+    return own.Length() > depth ? std::max(carried, depth) : carried;
 }
 
 bool WallMover::MeetNearby() {

@@ -2689,8 +2689,10 @@ TEST(WallChanges, ACorridorIsAsWideAsTypedOnceTheRoomAtItsEndIsCorrected) {
                                 {{-4, -3}, {2.2f, 3}},      {{-3, 2}, {4.3f, 3.8f}}, {{0, 2}, {2.9f, 3.8f}},
                                 {{3, 1}, {3.3f, 5.1f}}};
     const std::vector<Size> some{all[0], {{3, 1}, {3.3f, 1.5f}}, all[2], all[6]};
-    for (const auto* sizes : {&all, &some}) {
-        SCOPED_TRACE((*sizes)[1].size.y);
+    const std::vector<Size> shorter{all[0], all[4], all[5], {{3, 1}, {3.3f, 1.5f}}, all[6]};
+    const std::vector<Size> longer{{{0, 2}, {2.9f, 8.3f}}, all[6], all[0], all[5]};
+    for (const auto* sizes : {&all, &some, &shorter, &longer}) {
+        SCOPED_TRACE(sizes->size());
         Home home(PlanOfRooms());
         DrawFlatWithASlantedWall(home);
         std::vector<Ref<Room>> rooms;
@@ -2701,7 +2703,7 @@ TEST(WallChanges, ACorridorIsAsWideAsTypedOnceTheRoomAtItsEndIsCorrected) {
                 EXPECT_TRUE(RoomSizes::TryType(*rooms[i], axis, (*sizes)[i].size[axis], against)) << i << " " << axis;
         for (size_t i = 0; i < rooms.size(); i++)
             for (const int axis : {0, 1})
-                if (i != 1)
+                if (std::find(rooms.begin() + long(i) + 1, rooms.end(), rooms[i]) == rooms.end())
                     EXPECT_NEAR(PlanSpan::Of(*rooms[i], home.Shown(), axis)->SettledLength(), (*sizes)[i].size[axis],
                                 5e-4f);
         EXPECT_EQ(AbstractController::For<AbstractRoomController>(rooms[0].Get())->Shape().size(), 4u);
@@ -2733,6 +2735,17 @@ TEST(WallChanges, ACorridorThatWasTypedTooNarrowIsStraightOnceItIsCorrected) {
     for (size_t i = 1; i < sizes.size(); i++)
         EXPECT_NEAR(PlanSpan::Of(*rooms[i], home.Shown(), sizes[i].axis)->SettledLength(), sizes[i].metres, 5e-4f);
     EXPECT_EQ(AbstractController::For<AbstractRoomController>(rooms[0].Get())->Shape().size(), 4u);
+}
+
+// While the room behind it is short, that wall is an outer one.
+TEST(WallChanges, AFrontThatComesBackAlongAnotherRoomLeavesTheWallBetweenThemAsThin) {
+    Home home(PlanOfRooms());
+    DrawAnew(
+        home,
+        {{{0, 0}, {0, 5}}, {{0, 5}, {8, 5}}, {{8, 5}, {8, 0}}, {{8, 0}, {0, 0}}, {{4, 0}, {4, 5}}, {{0, 2}, {4, 2}}});
+    for (Wall* wall : home.level.Walls()) wall->SetDepth(home.Shown().Plan().IsExteriorWall(*wall) ? .3f : .1f);
+    ASSERT_TRUE(home.Move(home.At({6, 0}), {0, 3.5f}, Center) && home.Move(home.At({6, 3.5f}), {0, -3.5f}, Center));
+    EXPECT_FLOAT_EQ(home.At({4, 1})->Depth(), .1f);
 }
 
 // One room of six is typed longer, and the others hold the lines on both sides of its steps. Then a hand moves its
