@@ -115,38 +115,32 @@ float Plan2DInput::DeltaToValue(Vec2, float pixels) {
     return pixels * 2 * ViewCamera().orthographicSize / ViewCamera().PixelSize().y;
 }
 
-float Plan2DInput::HalfOfPicture() const {
-    return ViewCamera().orthographicSize * (axis_ == Axis::Horizontal ? ViewCamera().Aspect() : 1);
-}
-
-void Plan2DInput::LimitTo(const AbstractRoomController* room) {
+void Plan2DInput::UpdateLimits() {
     BaseEditorView* view = BaseEditorView::Current();
     BasePlainController* plain = view ? view->ActivePlain() : nullptr;
     if (!plain) return;
-    if (dynamic_cast<WallSideController*>(plain) || (room && !room->Floor())) room = nullptr;
+    // Whichever room is viewed: one also looks at the others, at walls beside them, and at the picture below.
+    const LevelController* level = BaseEditorView::ViewLevel();
+    if (dynamic_cast<WallSideController*>(plain) || (level && !level->Floor())) level = nullptr;
     const SceneObject& eye = ViewCamera().Owner();
-    const document::Size size = room ? room->Size() : plain->Size();
+    const document::Size size = level ? level->Size() : plain->Size();
     // Half of it stays in sight, or a quarter of the picture: a plan that slides out of it is hard to find again.
-    const float half = HalfOfPicture(), own = Part({size.Width, size.Height}) / 2;
-    const float middle = glm::dot(room ? room->Floor()->Center3() : plain->Center3(),
+    const float half = ViewCamera().orthographicSize * (axis_ == Axis::Horizontal ? ViewCamera().Aspect() : 1);
+    const float own = Part({size.Width, size.Height}) / 2;
+    const float middle = glm::dot(level ? level->Floor()->Center3() : plain->Center3(),
                                   axis_ == Axis::Horizontal ? eye.Right() : eye.Up());
     const float reach = half + own - std::min(own, half / 2);
     inertia->minValue = middle - reach, inertia->maxValue = middle + reach;
-}
 
-void Plan2DInput::UpdateLimits() {
-    // Nobody has chosen the only room: there may be walls beside it, and the picture from which it was traced.
-    const LevelController* level = BaseEditorView::ViewLevel();
-    LimitTo(level && level->GetLevel().Rooms().Count() == 1 ? level : BaseEditorView::ViewRoom());
     // A quick hand may have meant something else, such as the sofa on which it began: what it throws stays before it.
-    const float middle = (inertia->minValue + inertia->maxValue) / 2, away = inertia->value - middle;
+    const float away = inertia->value - middle;
     if (inertia->State() == Inertia::KineticState::Inertia && away * inertia->velocity > 0 &&
-        std::abs(away) > inertia->maxValue - middle - HalfOfPicture() / 2)
+        std::abs(away) > reach - half / 2)
         inertia->velocity *= std::pow(.5f, Frame::Time() * float(Device::TargetFrameRate()));
 }
 
 void Plan2DInput::KeepInSight() {
-    LimitTo(BaseEditorView::ViewLevel());  // who views one room may look closer at the next one
+    UpdateLimits();
     if (inertia->minValue < inertia->maxValue)
         inertia->value = std::clamp(inertia->value, inertia->minValue, inertia->maxValue);
 }

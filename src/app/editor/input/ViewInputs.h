@@ -9,7 +9,6 @@ namespace app {
 
 using namespace document;
 
-class AbstractRoomController;
 class BasePlainController;
 
 // Moves one value of a view's camera by dragging: it follows the finger, glides on after a flick, and stands still
@@ -64,7 +63,7 @@ private:
 class Plan2DInput final : public InertiaInput {
 public:
     explicit Plan2DInput(Axis axis);
-    // After a change of the zoom or of the floor: the whole plan counts.
+    // After a change of the zoom or of the floor.
     void KeepInSight();
 
 private:
@@ -72,9 +71,6 @@ private:
     void HandleDrag(Vec2 position, Vec2 move) override;
     float DeltaToValue(Vec2 position, float pixels) override;
     void UpdateLimits() override;
-    // Some of the room stays in sight, or of the wall that is seen from the front.
-    void LimitTo(const AbstractRoomController* room);
-    float HalfOfPicture() const;
 };
 
 // Turns the camera that circles a room: degrees. Below and above the room's middle it turns the other way, as a hand

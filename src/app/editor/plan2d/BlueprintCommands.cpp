@@ -103,6 +103,7 @@ void ChangeBlueprint::Click() {
 
 void CancelAddBlueprint::Click() {
     if (!ProjectController::Instance()) return;
+    Input::SkipSecondPress();  // the way out of the editor has the same place
     HistoryManager& history = ProjectController::Instance()->History();
     history.CheckAndLogLastTransaction(false);
     // It may have been turned since it was added.

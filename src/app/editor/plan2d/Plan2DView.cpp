@@ -473,7 +473,8 @@ void Plan2DView::OnViewRoomChanged(AbstractRoomController* before, AbstractRoomC
 // There it may be smaller, and it lies higher.
 void Plan2DView::OnViewLevelChanged(LevelController* before, LevelController* level) {
     BaseEditorView::OnViewLevelChanged(before, level);
-    if (!camera_ || !ActivePlain() || isAnimationInProgress) return;
+    if (!camera_ || !ActivePlain()) return;
+    ApplyCamera();  // what counts is where it glides to
     across_->KeepInSight(), along_->KeepInSight();
     position = PannedPosition();
     ApplyCamera();

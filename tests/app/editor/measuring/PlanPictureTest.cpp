@@ -243,7 +243,9 @@ TEST_F(PlanPictureTest, WhatIsBrokenHugeOrCancelledLeavesThePlanAsItWas) {
     EXPECT_EQ(Picture().SnapRotation(89.6f), 90);
     EXPECT_EQ(Picture().SnapRotation(89.4f), 89.4f);
     Change([] { ViewedBlueprint()->SetRotation(90); });
-    Tap("Cancel");
+    const Vec2 cancel = Rectangle::Of(driver.Find("Cancel"))->ScreenRect().Center();
+    driver.TapAt(cancel), driver.Frames(3), driver.TapAt(cancel), driver.Seconds(2);
+    ASSERT_TRUE(ProjectController::Instance()) << "the second tap doesn't leave the editor";
     EXPECT_FALSE(ViewedBlueprint());
     EXPECT_FALSE(Session().History().CanUndo());
     EXPECT_FALSE(EditorHelper::IsMeasuringMode());

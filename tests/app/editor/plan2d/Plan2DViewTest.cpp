@@ -105,10 +105,10 @@ TEST_F(PlanViewTest, TheWheelLeadsToWhatLiesBesideTheViewedRoom) {
         driver.Seconds(2);
         EXPECT_LT(View().Zoom(), 1);
         EXPECT_LT(glm::distance(PlanAt(pointer), beside), .02f) << rooms;
+        const Vec2 from(700, 300), to(650, 330), held = PlanAt(from);
+        driver.DragFrom(from, to, 60), driver.Seconds(2);
+        EXPECT_LT(glm::distance(PlanAt(to), held), .1f) << "the viewed room doesn't draw one back: " << rooms;
     }
-    const Vec2 from(700, 300), held = PlanAt(from);
-    driver.DragFrom(from, {650, 330}, 60), driver.Seconds(2);
-    EXPECT_LT(glm::distance(PlanAt(from), held), .3f) << "the only room doesn't draw one back";
 }
 
 TEST_F(PlanViewTest, AnotherFloorIsInSightHoweverHighAndSmallItIs) {
@@ -118,10 +118,19 @@ TEST_F(PlanViewTest, AnotherFloorIsInSightHoweverHighAndSmallItIs) {
     driver.Seconds(2);
     for (int i = 0; i < 10; i++) driver.Wheel({0, 3}, PixelsOf({15.5f, 2}));
     driver.Seconds(2);
-    BaseEditorView::SetViewLevel(*Session().building->Levels().All<LevelController>()[8]);
-    driver.Seconds(1);
-    EXPECT_GT(PixelsOf({4, 4}).x, 100);
-    EXPECT_GT(Main::MainCamera().Owner().Position().y, BaseEditorView::ViewLevel()->GetAltitude() + 3);
+    const auto levels = Session().building->Levels().All<LevelController>();
+    const Vec3 corner = View().position;
+    for (const bool isGliding : {false, true}) {
+        if (isGliding) {
+            BaseEditorView::SetViewLevel(*levels[0]);
+            View().position = {corner.x, View().position.y, corner.z};
+            View().MoveCamera(), driver.Seconds(.3f);
+        }
+        BaseEditorView::SetViewLevel(*levels[8]);
+        driver.Seconds(2);
+        EXPECT_GT(PixelsOf({4, 4}).x, 100) << isGliding;
+        EXPECT_GT(Main::MainCamera().Owner().Position().y, levels[8]->GetAltitude() + 3) << isGliding;
+    }
 }
 
 // The catalog is opened while a flick still moves the plan.
