@@ -57,19 +57,19 @@ void SISThreshold(Grey& image) {
     for (uint8_t& value : image.data) value = value > threshold ? 255 : 0;
 }
 
-Grey Preprocessing(const ImageMatrix& picture, int margin) {
+Grey Preprocessing(const ImageMatrix& picture) {
     Grey region = Region(picture);
     SISThreshold(region);
     const double scale = double(std::min(region.width, region.height)) / kLength;
     const auto scaled = [&](int size) { return std::min(int(size / scale), kLongest); };
     const int width = scaled(region.width), height = scaled(region.height);
-    Grey small{width + 2 * margin, height + 2 * margin};
+    Grey small{width + 2 * kMargin, height + 2 * kMargin};
     const auto source = [&](int at, int size) {
         return std::clamp(float((at + .5) * scale - .5), 0.f, float(size - 1));
     };
     for (int y = 0; y < height; y++)
         for (int x = 0; x < width; x++)
-            small.At(margin + x, margin + y) = region.Sample(source(x, region.width), source(y, region.height));
+            small.At(kMargin + x, kMargin + y) = region.Sample(source(x, region.width), source(y, region.height));
     return small;
 }
 
@@ -119,29 +119,34 @@ float MiddleOfTheBest(const Grey& image, float around) {
     return best > 0 ? around + std::round(sum / count) * kStep : 0;
 }
 
-// Its upper wall runs straight as it is. Where it was cut off there nobody knows.
-bool IsLevel(const ImageMatrix& picture) {
-    ImageMatrix columns{picture.height, picture.width, 3, {}};
+ImageMatrix RowsAsColumns(const ImageMatrix& picture) {
+    ImageMatrix turned{picture.height, picture.width, 3, {}};
     for (int x = 0; x < picture.width; x++)
         for (int y = 0; y < picture.height; y++) {
             const uint8_t* rgb = &picture.data[(size_t(y) * size_t(picture.width) + size_t(x)) * 3];
-            columns.data.insert(columns.data.end(), rgb, rgb + 3);
+            turned.data.insert(turned.data.end(), rgb, rgb + 3);
         }
-    const Grey prepared = Preprocessing(columns, 0);
-    return 2 * CalcAver(prepared, 0) > int64_t(prepared.height) * prepared.height;
+    return turned;
+}
+
+// The walls that run down and those that run across are together about as straight without that turn. By the former
+// alone, a leaning wall, a window or the ends of words at the left can pass for a turned photo.
+bool IsStraight(const Grey& down, const Grey& across, float turn) {
+    const auto share = [](const Grey& image, float angle) {
+        return double(CalcAver(image, angle)) / (double(image.height) * image.height);
+    };
+    return share(down, 0) + share(across, 0) >= .9 * (share(down, turn) + share(across, -turn));
 }
 
 }  // namespace
 
 float AngleCorrection::GetAngle(const ImageMatrix& picture) {
     if (picture.width < 2 || picture.height < 2 || picture.channels != 3) return 0;
-    constexpr float kSlanted = 4;
-    const Grey prepared = Preprocessing(picture, kMargin);
+    const Grey prepared = Preprocessing(picture);
     float angle = BestAngle(prepared, -45, 45, 10);
     angle = BestAngle(prepared, angle - 10, angle + 10, 2);
     angle = MiddleOfTheBest(prepared, angle);
-    // A slanted wall at the left is no slanted photo.
-    return std::abs(angle) >= kSlanted && IsLevel(picture) ? 0 : angle;
+    return IsStraight(prepared, Preprocessing(RowsAsColumns(picture)), angle) ? 0 : angle;
 }
 
 }  // namespace app

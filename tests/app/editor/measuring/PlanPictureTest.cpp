@@ -38,13 +38,14 @@ ImageMatrix CutOff(const ImageMatrix& photo, int left) {
     return part;
 }
 
-// A plan whose left wall leans; the other ones are straight.
-ImageMatrix Leaning() {
+// A plan whose left wall leans by one pixel in so many; the other ones are straight.
+ImageMatrix Leaning(int run) {
     const ImageMatrix straight = Photo(0);
     ImageMatrix plan = straight;
     for (int y = 0; y < plan.height; y++)
         for (int x = 0; x < 210; x++)
-            std::copy_n(&straight.data[size_t(y * 420 + std::clamp(x + (y - 150) / 4, 0, 210)) * 3], 3, plan.At(x, y));
+            std::copy_n(&straight.data[size_t(y * 420 + std::clamp(x + (y - 150) / run, 0, 210)) * 3], 3,
+                        plan.At(x, y));
     return plan;
 }
 
@@ -53,7 +54,7 @@ TEST(AngleCorrectionTest, FindsTheTurnThatStraightensAPhoto) {
         EXPECT_NEAR(AngleCorrection::GetAngle(Photo(degrees)), degrees, .51f);
     EXPECT_EQ(AngleCorrection::GetAngle(Photo(0)), 0);
     for (const int left : {86, 88, 90}) EXPECT_EQ(AngleCorrection::GetAngle(CutOff(Photo(0), left)), 0) << left;
-    EXPECT_EQ(AngleCorrection::GetAngle(Leaning()), 0);
+    for (const int run : {4, 15, 40}) EXPECT_EQ(AngleCorrection::GetAngle(Leaning(run)), 0) << run;
     EXPECT_EQ(AngleCorrection::GetAngle({40, 40, 3, std::vector<uint8_t>(40 * 40 * 3, 255)}), 0) << "blank";
     EXPECT_EQ(AngleCorrection::GetAngle({1, 9, 3, std::vector<uint8_t>(27)}), 0);
 }
