@@ -1,6 +1,7 @@
 #include "document/model/HistoryCommand.h"
 
 #include <algorithm>
+#include <ranges>
 #include <stdexcept>
 
 #include "document/model/ModelServices.h"
@@ -58,6 +59,7 @@ void Show(const std::deque<PropertyChangeInfo>& changes) {
 HistoryCommand::HistoryCommand() : selected_(ModelServices::Instance().clickedObject()) {}
 
 void HistoryCommand::Add(PropertyChangeInfo info) {
+    origin_ = nullptr;
     if (auto* change = std::get_if<PropertyChange>(&info.change)) {
         const auto [last, isFirst] = lastOfProperty_.try_emplace({info.object.Raw(), change->name}, changes_.size());
         if (!isFirst) {
@@ -95,7 +97,21 @@ int HistoryCommand::Mark() {
     return int(changes_.size());
 }
 
+void HistoryCommand::TakeBack(const HistoryCommand& step) {
+    Mark();
+    for (PropertyChangeInfo info : step.changes_ | std::views::reverse) {
+        if (!info.object) continue;
+        Replay(info, false);
+        if (auto* change = std::get_if<PropertyChange>(&info.change)) std::swap(change->oldValue, change->newValue);
+        else std::get<CollectionChange>(info.change).isAddition ^= true;
+        changes_.push_back(std::move(info));
+        ++count_;
+    }
+    origin_ = nullptr;
+}
+
 void HistoryCommand::UndoTo(int mark) {
+    origin_ = nullptr;
     lastOfProperty_.clear();
     while (int(changes_.size()) > mark) {
         const PropertyChangeInfo info = std::move(changes_.back());

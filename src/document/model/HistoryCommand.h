@@ -29,6 +29,9 @@ public:
     // What happened right after it.
     void Add(const HistoryCommand& next);
     bool IsEmpty() const { return count_ == 0; }
+    // What has made all that it records, for who can make it again. None once something else is added.
+    const Ref<Object>& Origin() const { return origin_; }
+    void SetOrigin(Ref<Object> origin) { origin_ = std::move(origin); }
     // Whatever was changed was changed back.
     bool ChangesNothing() const;
     // In the order of recording. A change that was merged into a later one leaves an entry without an object.
@@ -42,6 +45,9 @@ public:
 
     // Undoes and forgets everything.
     void Cancel();
+
+    // Undoes another step and records that.
+    void TakeBack(const HistoryCommand& step);
 
     // What is added later isn't merged with what is there now.
     int Mark();
@@ -71,6 +77,7 @@ private:
     int count_ = 0;
     std::unordered_map<Key, size_t, KeyHash> lastOfProperty_;
     Ref<DomainObject> selected_;
+    Ref<Object> origin_;
 };
 
 }  // namespace document

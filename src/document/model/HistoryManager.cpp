@@ -45,6 +45,13 @@ void HistoryManager::RollBack(int mark) {
     Locked([&] { current_->UndoTo(mark); });
 }
 
+void HistoryManager::TakeBack(std::span<const Step> steps) {
+    if (IsLocked() || !current_ || steps.empty()) return;
+    Locked([&] {
+        for (const Step& step : steps) current_->TakeBack(*step);
+    });
+}
+
 void HistoryManager::Add(PropertyChangeInfo info) {
     if (forGood_) return forGood_->Add(std::move(info));
     if (IsLocked()) return;

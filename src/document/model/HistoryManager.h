@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <source_location>
+#include <span>
 #include <vector>
 
 #include "document/model/HistoryCommand.h"
@@ -37,6 +38,12 @@ public:
     //     if (!wall->TrySetLength(length)) history.RollBack(mark);
     int Mark();
     void RollBack(int mark);
+
+    // The steps that can be undone, the oldest first, and the one that is open, if any.
+    const std::vector<std::shared_ptr<HistoryCommand>>& Steps() const { return undo_; }
+    HistoryCommand* OpenStep() const { return current_.get(); }
+    // Undoes some of them, given from the newest on, as a part of the open step. They stay steps before that one.
+    void TakeBack(std::span<const std::shared_ptr<HistoryCommand>> steps);
 
     void Add(PropertyChangeInfo info);
 

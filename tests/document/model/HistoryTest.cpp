@@ -226,6 +226,29 @@ TEST_F(HistoryTest, CancellingUndoesTheWholeStepAndAMarkOnlyItsPart) {
     EXPECT_EQ(item->Depth(), 1);
 }
 
+TEST_F(HistoryTest, EarlierStepsCanBeTakenBackAsAPartOfALaterOne) {
+    const State before = Now();
+    item->SetWidth(2);
+    items.RemoveAt(1), items.Insert(0, Make<Furniture>());
+    const State changed = Now();
+    const std::vector steps(history->Steps().rbegin(), history->Steps().rend());
+    history->OpenTransaction();
+    item->SetWidth(3);
+    const int mark = history->Mark();
+    item->SetWidth(2);
+    history->TakeBack(steps);
+    EXPECT_EQ(Now(), before);
+    history->RollBack(mark);
+    EXPECT_EQ(item->Width(), 3);
+    item->SetWidth(2);
+    history->TakeBack(steps);
+    history->CommitTransaction();
+    history->Undo();
+    EXPECT_EQ(Now(), changed);
+    history->Redo();
+    EXPECT_EQ(Now(), before);
+}
+
 TEST_F(HistoryTest, ADragIsSeenAsItGoesAndClosedWhenTheFingerLifts) {
     const auto drag = [&] {
         history->OpenTransaction(true, true);

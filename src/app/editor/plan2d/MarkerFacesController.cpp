@@ -3,7 +3,8 @@
 #include <algorithm>
 
 #include "app/editor/dimensions/DimensionCommands.h"
-#include "app/editor/plan2d/PlanLayout.h"
+#include "app/editor/plan2d/PlanSpan.h"
+#include "app/editor/plan2d/TypedSizes.h"
 #include "app/editor/plan2d/WallMeasures.h"
 #include "app/editor/plan2d/WallSizes.h"
 #include "app/editor/scene/AbstractRoomController.h"
@@ -39,8 +40,7 @@ public:
         const auto line = PlanSpan::OfLine(*faces_.front());
         const bool isLine = line && line->line.size() == faces_.size() && std::abs(line->length() - Value()) < kSame;
         Ref<Room> against;
-        const auto setLine = [&] { return WallSizes::TrySetLineLength(*faces_.front(), metres, &against); };
-        if (isLine && PlanLayout::TryTyped(*Shown(faces_.front())->ParentLevel(), setLine)) return;
+        if (isLine && TryTypeLine(metres, against)) return;
         if (faces_.size() > 1 && std::abs(metres - Value()) < kSame) return;
         for (const bool isLast : {true, false}) {
             EditStep step;
@@ -64,6 +64,17 @@ private:
         const auto which = along.x > along.y ? ChangeRoomDimension::Width : ChangeRoomDimension::Length;
         auto side = Make<ChangeRoomDimension>(which, "Length", room);
         return isRoomsSide_ || std::abs(side->Value() - Sum()) < kSame ? side : nullptr;
+    }
+    bool TryTypeLine(float metres, Ref<Room>& against) const {
+        const Ref<WallSide> face = faces_.front();
+        const auto set = [=](Ref<Room>& why) {
+            return Shown(face) && WallSizes::TrySetLineLength(*face, metres, &why);
+        };
+        const auto lengthNow = [=] {
+            const auto line = PlanSpan::OfLine(*face);
+            return line ? line->length() : 0;
+        };
+        return TypedSizes::Try(*Shown(face)->ParentLevel(), {face, 0, metres, set, lengthNow}, against);
     }
     // The first or the last wall, at the end of the whole line.
     bool Grow(bool isLast, float metres, Ref<Room>& against) const {

@@ -5,6 +5,7 @@
 #include "app/editor/plan2d/PlanEdit.h"
 #include "app/editor/plan2d/PlanLayout.h"
 #include "app/editor/plan2d/SpanChange.h"
+#include "app/editor/plan2d/TypedSizes.h"
 #include "app/editor/plan2d/WallMover.h"
 #include "app/editor/plan2d/WallSizes.h"
 
@@ -91,10 +92,18 @@ bool RoomSizes::TrySet(Room& room, int axis, float metres, Ref<Room>& against) {
 
 bool RoomSizes::TryType(Room& room, int axis, float metres, Ref<Room>& against) {
     const auto* shown = AbstractController::For<AbstractRoomController>(&room);
-    return shown && PlanLayout::TryTyped(*shown->ParentLevel(), [&] {
-               CorrectWalls(room, *shown->ParentLevel(), axis, metres);
-               return Set(room, axis, metres, against);
-           });
+    if (!shown) return false;
+    const auto set = [=, of = Ref<Room>(&room)](Ref<Room>& why) {
+        const auto* now = AbstractController::For<AbstractRoomController>(of.Get());
+        if (!now) return false;
+        CorrectWalls(*of, *now->ParentLevel(), axis, metres);
+        return Set(*of, axis, metres, why);
+    };
+    const auto sizeNow = [axis, of = Ref<Room>(&room)] {
+        const auto* now = AbstractController::For<AbstractRoomController>(of.Get());
+        return now ? Vec2(now->Size())[axis] : 0;
+    };
+    return TypedSizes::Try(*shown->ParentLevel(), {&room, axis, metres, set, sizeNow}, against);
 }
 
 // What was typed for a wall along that whole side of the room meant the same length.

@@ -6,6 +6,7 @@
 #include "app/editor/plan2d/PlanLayout.h"
 #include "app/editor/plan2d/RoomSizes.h"
 #include "app/editor/plan2d/SpanChange.h"
+#include "app/editor/plan2d/TypedSizes.h"
 #include "app/editor/plan2d/WallMover.h"
 #include "document/core/VectorUtils.h"
 
@@ -174,11 +175,19 @@ bool WallSizes::TrySetLength(const Ref<Wall>& wall, float length, bool isPrimary
 
 bool WallSizes::TryTypeLength(const Ref<Wall>& wall, float length, bool isPrimary, Ref<Room>* against) {
     const Ref<WallController> controller = ControllerOf(wall);
-    return controller && PlanLayout::TryTyped(*controller->ParentLevel(), [&] {
-               if (!TrySetLength(wall, length, isPrimary, against)) return false;
-               GiveToRoom(wall, length, isPrimary);
-               return true;
-           });
+    if (!controller) return false;
+    const auto set = [=](Ref<Room>& why) {
+        if (!ControllerOf(wall) || !TrySetLength(wall, length, isPrimary, &why)) return false;
+        GiveToRoom(wall, length, isPrimary);
+        return true;
+    };
+    const auto lengthNow = [=] {
+        const auto span = SpanOf(wall, isPrimary);
+        return span ? span->SettledLength() : 0;
+    };
+    Ref<Room> room;
+    return TypedSizes::Try(*controller->ParentLevel(), {wall, isPrimary, length, set, lengthNow},
+                           against ? *against : room);
 }
 
 bool WallSizes::TrySetLengthAt(const Ref<Wall>& wall, ClickZone end, float length, bool isPrimary) {

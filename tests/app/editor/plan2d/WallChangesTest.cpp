@@ -57,6 +57,12 @@ struct Home : OpenHome {
             return edit.Apply(mover.Change(zone));
         });
     }
+    // After the home was closed nobody knows any more what was typed before.
+    bool TypeLater(const Ref<Room>& room, int axis, float metres) {
+        Ref<Room> against;
+        history.Clear();
+        return RoomSizes::TryType(*room, axis, metres, against);
+    }
     // On the front, with its middle above that point of the middle line.
     template <class T>
     Ref<T> Hang(const Ref<Wall>& wall, Vec2 place, bool onFront = true, float width = .8f) {
@@ -2473,7 +2479,7 @@ TEST(WallChanges, CorrectedRoomsLeaveNoStepBehind) {
                     EXPECT_TRUE(WallSizes::TrySetLength(wall, 3.8f,
                                                         Home::Shown(wall).Front()->IsPrimaryLength() ==
                                                             !Home::Shown(wall).Front()->IsExternalWallSide()));
-            for (const int i : order) EXPECT_TRUE(RoomSizes::TryType(*roomAt(i), 1, corrected, against)) << i;
+            for (const int i : order) EXPECT_TRUE(home.TypeLater(roomAt(i), 1, corrected)) << i;
             for (const int i : order) {
                 const RoomShape& shape = home.Shown().Plan().Of(*roomAt(i)).shape;
                 EXPECT_EQ(FloorOutline(shape.shape, DepthsOf(shape.walls)).Corners().size(), 4u) << i;
@@ -2576,7 +2582,7 @@ TEST(WallChanges, AFlatIsARectangleAgainWhenItsMistypedRoomsAreCorrected) {
             for (const int axis : {0, 1}) {
                 const float metres = rooms[each.room].second[axis];
                 EXPECT_TRUE(isAtWalls ? TypeAtWall(home, *all[each.room], axis, metres)
-                                      : RoomSizes::TryType(*all[each.room], axis, metres, against));
+                                      : home.TypeLater(all[each.room], axis, metres));
             }
         Vec2 low(INFINITY), high(-INFINITY);
         for (const Wall* wall : home.level.Walls())
@@ -2626,7 +2632,7 @@ TEST(WallChanges, CorrectedLengthsThatMissByMillimetresLeaveNoStep) {
         }
         EXPECT_NE(home.Count(), before);
         for (const int i : order)
-            EXPECT_TRUE(RoomSizes::TryType(*rooms[size_t(i)], sizes[size_t(i)].axis, sizes[size_t(i)].metres, against));
+            EXPECT_TRUE(home.TypeLater(rooms[size_t(i)], sizes[size_t(i)].axis, sizes[size_t(i)].metres));
         for (size_t i = 0; i < sizes.size(); i++)
             EXPECT_NEAR(PlanSpan::Of(*rooms[i], home.Shown(), sizes[i].axis)->SettledLength(), sizes[i].metres, 5e-4f);
         EXPECT_EQ(home.Count(), before);
@@ -2680,6 +2686,45 @@ void DrawFlatWithASlantedWall(Home& home) {
     for (Wall* wall : home.level.Walls()) wall->SetDepth(home.Shown().Plan().IsExteriorWall(*wall) ? .3f : .1f);
 }
 
+// A digit is missing or doubled, by which the wall between the rooms went through the house, the slanted one turned and
+// a cabinet was pushed along.
+TEST(WallChanges, ACorrectedSizeLeavesNothingOfTheWrongOne) {
+    struct Size {
+        Vec2 place;
+        int axis;
+        float metres;
+    };
+    const std::vector<Size> sizes{{{-2, -.5f}, 1, 1.2f}, {{-2, -.5f}, 0, 7.3f}, {{3, 1}, 1, 5.1f}, {{0, 2}, 1, 3.8f},
+                                  {{0, 2}, 0, 2.9f},     {{-1, -3}, 0, 3},      {{-1, -3}, 1, 3},  {{-3, 2}, 0, 4.3f}};
+    for (const auto& [at, wrong] : {std::pair(size_t(2), .5f), {3, .38f}, {5, 30.f}, {1, .73f}}) {
+        SCOPED_TRACE(wrong);
+        Home home(PlanOfRooms());
+        DrawFlatWithASlantedWall(home);
+        std::vector<Ref<Room>> rooms;
+        for (const Size& each : sizes) rooms.push_back(home.Shown().Plan().RoomAt(each.place));
+        const auto cabinet = Make<Furniture>(.6f, .9f, .6f);
+        cabinet->SetPosition({0, 3.7f});
+        rooms[3]->Floor()->Furniture().Add(cabinet);
+        const int before = home.history.Count();
+        Ref<Room> against;
+        const auto type = [&](size_t i, float metres) {
+            return RoomSizes::TryType(*rooms[i], sizes[i].axis, metres, against);
+        };
+        for (size_t i = 0; i < sizes.size(); i++) ASSERT_TRUE(type(i, sizes[i].metres));
+        const std::string right = home.Text();
+        while (home.history.Count() > before) home.history.Undo();
+
+        for (size_t i = 0; i < sizes.size(); i++) type(i, i == at ? wrong : sizes[i].metres);
+        rooms[0]->SetRoomName("Hall");
+        const std::string mistyped = home.Text();
+        EXPECT_TRUE(type(at, sizes[at].metres));
+        rooms[0]->SetRoomName("");
+        EXPECT_EQ(home.Text(), right);
+        home.history.Undo(), home.history.Undo();
+        EXPECT_EQ(home.Text(), mistyped);
+    }
+}
+
 // The bedroom at the end of a corridor is mistyped before other rooms are typed, and corrected at last.
 TEST(WallChanges, ACorridorIsAsWideAsTypedOnceTheRoomAtItsEndIsCorrected) {
     struct Size {
@@ -2697,10 +2742,9 @@ TEST(WallChanges, ACorridorIsAsWideAsTypedOnceTheRoomAtItsEndIsCorrected) {
         DrawFlatWithASlantedWall(home);
         std::vector<Ref<Room>> rooms;
         for (const Size& each : *sizes) rooms.push_back(home.Shown().Plan().RoomAt(each.place));
-        Ref<Room> against;
         for (size_t i = 0; i < rooms.size(); i++)
             for (const int axis : {0, 1})
-                EXPECT_TRUE(RoomSizes::TryType(*rooms[i], axis, (*sizes)[i].size[axis], against)) << i << " " << axis;
+                EXPECT_TRUE(home.TypeLater(rooms[i], axis, (*sizes)[i].size[axis])) << i << " " << axis;
         for (size_t i = 0; i < rooms.size(); i++)
             for (const int axis : {0, 1})
                 if (std::find(rooms.begin() + long(i) + 1, rooms.end(), rooms[i]) == rooms.end())
@@ -2729,9 +2773,8 @@ TEST(WallChanges, ACorridorThatWasTypedTooNarrowIsStraightOnceItIsCorrected) {
                                   {corridor, 1, 1.2f}};
     std::vector<Ref<Room>> rooms;
     for (const Size& each : sizes) rooms.push_back(home.Shown().Plan().RoomAt(each.place));
-    Ref<Room> against;
     for (size_t i = 0; i < sizes.size(); i++)
-        EXPECT_TRUE(RoomSizes::TryType(*rooms[i], sizes[i].axis, sizes[i].metres, against)) << i;
+        EXPECT_TRUE(home.TypeLater(rooms[i], sizes[i].axis, sizes[i].metres)) << i;
     for (size_t i = 1; i < sizes.size(); i++)
         EXPECT_NEAR(PlanSpan::Of(*rooms[i], home.Shown(), sizes[i].axis)->SettledLength(), sizes[i].metres, 5e-4f);
     EXPECT_EQ(AbstractController::For<AbstractRoomController>(rooms[0].Get())->Shape().size(), 4u);
@@ -2850,7 +2893,7 @@ TEST(WallChanges, ACorrectedRoomLeavesTheTypedCorridorBesideItItsWidth) {
         ASSERT_TRUE(RoomSizes::TryType(*corridor, 1, 1.2f, against));
         for (const int i : order) {
             EXPECT_TRUE(i == 2 ? WallSizes::TryTypeLength(last, 3.2f, face->IsPrimaryLength())
-                               : RoomSizes::TryType(*rooms[size_t(i)], 1, 3.2f, against));
+                               : home.TypeLater(rooms[size_t(i)], 1, 3.2f));
             EXPECT_NEAR(PlanSpan::Of(*rooms[size_t(i)], home.Shown(), 1)->SettledLength(), 3.2f, 5e-4f);
             const auto& shown = *AbstractController::For<AbstractRoomController>(corridor.Get());
             EXPECT_EQ(shown.Shape().size(), 4u) << "it is narrower along room " << i;

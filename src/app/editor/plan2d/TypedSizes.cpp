@@ -1,0 +1,94 @@
+#include "app/editor/plan2d/TypedSizes.h"
+
+#include <algorithm>
+#include <ranges>
+
+#include "app/editor/plan2d/PlanEdit.h"
+#include "app/editor/plan2d/PlanLayout.h"
+#include "app/state/EditorHelper.h"
+
+namespace app {
+
+namespace {
+
+bool IsSame(const TypedSizes::Size& a, const TypedSizes::Size& b) { return a.of == b.of && a.which == b.which; }
+
+// No size depends on how a room is called.
+bool OnlyNames(const HistoryCommand& step) {
+    return std::ranges::all_of(step.Changes(), [](const PropertyChangeInfo& info) {
+        const auto* change = std::get_if<PropertyChange>(&info.change);
+        return !info.object || (change && (change->name == "RoomName" || change->name == "RoomType"));
+    });
+}
+
+size_t CornersOf(const LevelController& level) {
+    size_t corners = 0;
+    for (const Room* room : level.GetLevel().Rooms())
+        if (const auto* shown = AbstractController::For<AbstractRoomController>(room)) corners += shown->Shape().size();
+    return corners;
+}
+
+}  // namespace
+
+// Those at the end of the history that typed sizes of the level have made, the newest first.
+struct TypedSizes::Steps {
+    Steps(const Level& level, const HistoryManager& history) {
+        for (const auto& step : history.Steps() | std::views::reverse) {
+            const auto* typed = dynamic_cast<const TypedSizes*>(step->Origin().Get());
+            if (typed && typed->level_ == &level) steps.push_back(step), sizes.push_back(&typed->sizes_);
+            else if (!OnlyNames(*step)) break;
+        }
+        sizes.push_back(&none);
+    }
+
+    const std::vector<Size> none;
+    std::vector<std::shared_ptr<HistoryCommand>> steps;
+    std::vector<const std::vector<Size>*> sizes;  // after each, and before all
+};
+
+bool TypedSizes::Try(LevelController& level, const Size& size, Ref<Room>& against) {
+    const Ref<Project> project = EditorHelper::OpenProject();
+    if (!project) return false;
+    HistoryManager& history = *project->history;
+    return PlanEdit::Try([&] {
+        HistoryCommand& now = *history.OpenStep();
+        const auto* before = dynamic_cast<const TypedSizes*>(now.Origin().Get());
+        const bool isFirst = now.IsEmpty();
+        const Steps steps(level.GetLevel(), history);
+        std::vector<Size> sizes = isFirst ? *steps.sizes.front() : before ? before->sizes_ : steps.none;
+        const auto old = std::ranges::find_if(sizes, [&](const Size& each) { return IsSame(each, size); });
+        const bool isMistyped = isFirst && old != sizes.end() && old->metres != size.metres;
+        std::vector<Size> corrected = sizes;
+        if (old != sizes.end()) corrected[size_t(old - sizes.begin())] = size, sizes.erase(old);
+        sizes.push_back(size);
+        // As long as others are wrong, too, a room may get a notch by it.
+        const auto correct = [&, corners = CornersOf(level)] {
+            return Correct(level, steps, corrected, size) && CornersOf(level) <= corners;
+        };
+        if (isMistyped && PlanEdit::Try(correct)) sizes = std::move(corrected);
+        else if (!PlanLayout::TryTyped(level, [&] { return size.set(against); })) return false;
+        if (isFirst || before) now.SetOrigin(new TypedSizes(level.GetLevel(), std::move(sizes)));
+        return true;
+    });
+}
+
+// Goes back to the last step before the mistake, and on from there.
+bool TypedSizes::Correct(LevelController& level, const Steps& steps, const std::vector<Size>& sizes, const Size& size) {
+    const auto isBefore = [&](const std::vector<Size>* each) {
+        return each->size() < sizes.size() &&
+               std::ranges::equal(*each, sizes | std::views::take(each->size()),
+                                  [](const Size& a, const Size& b) { return IsSame(a, b) && a.metres == b.metres; });
+    };
+    const auto from = std::ranges::find_if(steps.sizes, isBefore);
+    return PlanEdit::Try([&] {
+        EditorHelper::OpenProject()->history->TakeBack({steps.steps.data(), size_t(from - steps.sizes.begin())});
+        const auto type = [&](const Size& each) {
+            Ref<Room> against;
+            return PlanLayout::TryTyped(level, [&] { return each.set(against); });
+        };
+        return std::ranges::all_of(sizes | std::views::drop((*from)->size()), type) &&
+               std::abs(size.now() - size.metres) < PlanLayout::Exact;
+    });
+}
+
+}  // namespace app

@@ -1,0 +1,36 @@
+#pragma once
+
+#include "app/editor/scene/LevelController.h"
+
+namespace app {
+
+using namespace document;
+
+// The sizes that somebody has typed one after the other. Who types one of them again has mistyped it: then the plan
+// becomes what it would be if the right one had been typed in its place. The steps of the history know their sizes.
+class TypedSizes final : public Object {
+public:
+    struct Size {
+        Ref<Object> of;  // a room, a wall or a face
+        int which;       // of its sizes
+        float metres;
+        // Both are also asked later, when walls may have gone.
+        std::function<bool(Ref<Room>& against)> set;
+        std::function<float()> now;
+    };
+
+    // One step of the history or a part of the open one; after a false nothing has changed. `against`: the room whose
+    // typed size is why.
+    static bool Try(LevelController& level, const Size& size, Ref<Room>& against);
+
+private:
+    struct Steps;
+
+    TypedSizes(const Level& level, std::vector<Size> sizes) : level_(&level), sizes_(std::move(sizes)) {}
+    static bool Correct(LevelController& level, const Steps& steps, const std::vector<Size>& sizes, const Size& size);
+
+    const Level* level_;  // only to compare
+    std::vector<Size> sizes_;
+};
+
+}  // namespace app
