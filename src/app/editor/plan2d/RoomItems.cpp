@@ -40,6 +40,18 @@ bool AreApart(const std::vector<Vec2>& a, const std::vector<Vec2>& b) {
     return false;
 }
 
+// Along an axis in which both ends of the room have moved alike.
+Vec2 ShiftOf(const std::vector<Vec2>& before, const std::vector<Vec2>& now) {
+    Vec2 shift(0);
+    for (const Vec2 axis : {Vec2(1, 0), Vec2(0, 1)}) {
+        const auto [low, high] = Reach(before, axis);
+        const auto [lowNow, highNow] = Reach(now, axis);
+        if (std::abs(highNow - high - lowNow + low) < 1e-3f && std::abs(lowNow - low) > 1e-3f)
+            shift += axis * (lowNow - low);
+    }
+    return shift;
+}
+
 // Before this change of the plan, or after the last one.
 std::vector<FitInside::Polygon> WallsKnownWithin(const Room& room) {
     const auto* shown = AbstractController::For<AbstractRoomController>(&room);
@@ -59,7 +71,7 @@ std::vector<FitInside::Polygon> WallsOn(const std::vector<Vec2>& floor, const Le
 }  // namespace
 
 void RoomItems::PickUp(const Place& room) {
-    pickedUp_.push_back(room.room);
+    pickedUp_.push_back(room);
     Place before = room;
     before.within = WallsKnownWithin(*room.room);
     PickUp(before, *room.room->Floor(), false);
@@ -106,12 +118,18 @@ void RoomItems::PutDown(std::vector<Place> rooms, Level& level,
         room.within = WallsOn(room.floor, level);
         const auto known = WallsKnownWithin(*room.room);
         const auto isNew = [&](const auto& wall) { return std::ranges::find(known, wall) == known.end(); };
-        if (std::ranges::find(pickedUp_, room.room) == pickedUp_.end() && std::ranges::any_of(room.within, isNew))
-            PickUp(room);
+        const auto before = std::ranges::find(pickedUp_, room.room, &Place::room);
+        if (before != pickedUp_.end()) room.shift = ShiftOf(before->floor, room.floor);
+        else if (std::ranges::any_of(room.within, isNew)) PickUp(room);
     }
-    // A lamp in the middle of a ceiling has gone to the middle of the new one.
-    for (Item& item : items_)
-        if (item.isAbove) item.before = item.now = InPlan(item.item->Position(), true);
+    for (Item& item : items_) {
+        const auto own = std::ranges::find(rooms, item.room, &Place::room);
+        const Vec2 place = InPlan(item.item->Position(), item.isAbove);
+        // A lamp in the middle of a ceiling has gone to the middle of the new one.
+        if (own != rooms.end() && place == item.before && own->shift != Vec2(0))
+            item.item->SetPosition(InPlan(place + own->shift, item.isAbove));
+        item.before = item.now = InPlan(item.item->Position(), item.isAbove);
+    }
     std::ranges::stable_sort(items_, {}, &Item::bottom);  // tables come before what stands on them
     std::vector<std::pair<Item*, Vec2>> pushed;           // by a wall, and to where
     for (Item& item : items_) {
@@ -138,7 +156,8 @@ void RoomItems::PutDown(std::vector<Place> rooms, Level& level,
                 auto cabinet = OnWall(each, moved == onWalls.end() ? Vec3(0) : moved->second);
                 if (!cabinet) continue;
                 if (moved != onWalls.end()) cabinet->home = PlaceOf(cabinet->now, rooms);
-                if (cabinet->home) PushOthers(*cabinet);
+                if (cabinet->home) cabinet->before += cabinet->home->shift;
+                if (cabinet->home && glm::distance(cabinet->now, cabinet->before) > kSlack) PushOthers(*cabinet);
                 cabinets.push_back(*cabinet);
             }
     for (Item& item : items_)

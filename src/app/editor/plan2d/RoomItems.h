@@ -12,15 +12,18 @@ using namespace document;
 
 // What stands in the rooms of a level, or hangs from their ceilings, while its walls change. Afterwards each item
 // belongs to the room in which it is, and none has come to stand in a wall: a wall pushes what was inside before it,
-// and that pushes what it meets. What stands on furniture keeps to that. What fits nowhere reaches into the walls as
-// little as can be. What then is in a wall or in each other's way is told by its name.
+// and that pushes what it meets. A room that has moved as a whole takes them along. What stands on furniture keeps to
+// that. What fits nowhere reaches into the walls as little as can be. What then is in a wall or in each other's way is
+// told by its name.
 class RoomItems {
 public:
     struct Place {
         Ref<Room> room;
         std::vector<Vec2> floor;  // between its walls
         bool isNew = false;
-        std::vector<FitInside::Polygon> within = {};  // what walls cover of that; found by itself
+        // Found by itself: what walls cover of that, and how far it has moved as a whole.
+        std::vector<FitInside::Polygon> within = {};
+        Vec2 shift{0};
     };
 
     bool IsEmpty() const { return pickedUp_.empty(); }
@@ -66,7 +69,7 @@ private:
 
     std::vector<Item> items_;
     std::vector<FitNotice::Conflict> conflicts_;
-    std::vector<Ref<Room>> pickedUp_;
+    std::vector<Place> pickedUp_;
 };
 
 }  // namespace app

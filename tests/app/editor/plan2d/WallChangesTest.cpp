@@ -2725,6 +2725,45 @@ TEST(WallChanges, ACorrectedSizeLeavesNothingOfTheWrongOne) {
     }
 }
 
+// The middle one of three gets longer, and one of the others slides as a whole.
+TEST(WallChanges, ARoomThatSlidesTakesItsFurnitureAlong) {
+    Home home(PlanOfRooms(3));
+    Ref<Room> against;
+    for (Room* room : home.level.Rooms()) ASSERT_TRUE(RoomSizes::TryType(*room, 0, 3.8f, against));
+    struct Item {
+        Ref<Furniture> item;
+        Ref<Room> room;
+        Vec2 place{0};
+    };
+    std::vector<Item> items;
+    for (const float x : {2.f, 10.f}) {
+        const Ref<Room> room = home.Shown().Plan().RoomAt({x, 2});
+        const auto add = [&](auto& to, Vec3 size, Vec2 place) {
+            const auto item = Make<Furniture>(size.x, size.y, size.z);
+            item->SetPosition(place);
+            to.Furniture().Add(item);
+            items.push_back({item, room});
+        };
+        add(*room->Floor(), {1.6f, .7f, .8f}, {x, 2});
+        for (const float side : {-1.f, 1.f}) {
+            add(*room->Floor(), {.4f, 1.8f, .4f}, {x + side * 1.7f, 1.5f});
+            home.Hang<Furniture>(home.At({x + side * 2, 2}), {x + side * 2, 2}, side < 0);
+        }
+        add(*room->Ceiling(), {.2f, .3f, .2f}, {-x - .8f, 1});
+    }
+    const auto placeOf = [](const Item& each) {
+        const bool isAbove = each.room->Ceiling()->Furniture().Contains(each.item);
+        const Point place = each.item->Position();
+        return Vec2(isAbove ? -place.X : place.X, place.Y) - each.room->Center();
+    };
+    for (Item& each : items) each.place = placeOf(each);
+    const auto width = [&] { return items.back().room->Center().x - items[0].room->Center().x; };
+    const float before = width();
+    ASSERT_TRUE(RoomSizes::TryType(*home.Shown().Plan().RoomAt({6, 2}), 0, 4.5f, against));
+    EXPECT_NEAR(width(), before + .7f, .001f);
+    for (const Item& each : items) EXPECT_AT(placeOf(each), each.place.x, each.place.y);
+}
+
 // The bedroom at the end of a corridor is mistyped before other rooms are typed, and corrected at last.
 TEST(WallChanges, ACorridorIsAsWideAsTypedOnceTheRoomAtItsEndIsCorrected) {
     struct Size {
