@@ -49,6 +49,7 @@ void PlaceInEditor(const Ref<Blueprint>& picture) {
     history.CheckAndLogLastTransaction(false);
     stepsBefore = history.Count();
     level->SetBlueprint(picture);
+    for (Wall* wall : level->Walls()) wall->SetOffPicture({});  // that was another one
     EditorHelper::SetIsMeasuringMode(true);
     if (BaseEditorView* view = BaseEditorView::Current()) view->SetFloorplanActive();
 }

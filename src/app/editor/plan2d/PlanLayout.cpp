@@ -121,13 +121,14 @@ bool Close(const Wall& step, LevelController& level) {
 
 bool PlanLayout::TryTyped(LevelController& level, const std::function<bool()>& set) {
     return PlanEdit::Try([&] {
-        const WallsBefore before(level);
+        WallsBefore before(level);
         if (!set()) return false;
         before.NoteSteps();
         CloseSteps(level);
         if (TypeAnew(level)) before.NoteSteps();
         LineUpFaces(level);
         before.JoinPieces();
+        before.MoveFurniture();
         before.MovePicture();
         return true;
     });

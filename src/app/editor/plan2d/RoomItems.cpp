@@ -168,11 +168,8 @@ void RoomItems::PutDown(std::vector<Place> rooms, Level& level,
         const Place* place = PlaceOf(item.now, rooms);
         const Ref<Room> home = place ? place->room : Ref<Room>(&level);
         if (home != item.room) {
-            const auto surface = [&](const Room& room) -> const AbstractPlain& {
-                return item.isAbove ? static_cast<const AbstractPlain&>(*room.Ceiling()) : *room.Floor();
-            };
-            surface(*item.room).Furniture().Remove(item.item);
-            surface(*home).Furniture().Add(item.item);
+            SurfaceOf(*item.room, item.isAbove).Furniture().Remove(item.item);
+            SurfaceOf(*home, item.isAbove).Furniture().Add(item.item);
         }
         if (item.now == item.before) continue;
         item.item->SetPosition(InPlan(item.now, item.isAbove));
@@ -191,6 +188,37 @@ void RoomItems::PutDown(std::vector<Place> rooms, Level& level,
     }
     items_.clear();
     FitNotice::ShowLater(std::exchange(conflicts_, {}));
+}
+
+void RoomItems::PutDownAnew(std::vector<Place> rooms, Level& level,
+                            const std::vector<std::pair<Ref<Furniture>, Vec3>>& onWalls) {
+    const auto isOnShelf = [](const Item& item) {
+        const auto* carrier = AbstractController::For<DraggableFurnitureController>(item.below);
+        return item.below && (!carrier || !carrier->ParentPlain() || carrier->DomainPlacement().IsOnWall());
+    };
+    std::erase_if(items_, [&](const Item& item) { return item.isAbove || isOnShelf(item); });
+    const auto isThere = [&](const Item& item) {
+        return SurfaceOf(*item.room, false).Furniture().Contains(item.item) &&
+               Vec2(item.item->Position()) == item.before;
+    };
+    const auto hasRoom = [&](const Ref<Room>& room) {
+        return room == &level || std::ranges::find(rooms, room, &Place::room) != rooms.end();
+    };
+    if (std::ranges::all_of(items_, isThere) || !std::ranges::all_of(pickedUp_, hasRoom, &Place::room)) return;
+    for (const Item& item : items_) {
+        auto& own = SurfaceOf(*item.room, false).Furniture();
+        if (!own.Contains(item.item)) {
+            for (const Place& place : rooms) SurfaceOf(*place.room, false).Furniture().Remove(item.item);
+            SurfaceOf(level, false).Furniture().Remove(item.item);
+            own.Add(item.item);
+        }
+        item.item->SetPosition(item.before);
+    }
+    PutDown(std::move(rooms), level, onWalls);
+}
+
+AbstractPlain& RoomItems::SurfaceOf(Room& room, bool isAbove) {
+    return isAbove ? static_cast<AbstractPlain&>(*room.Ceiling()) : *room.Floor();
 }
 
 // What stood in a wall within its room may stay there, and a pillar may come to.

@@ -33,6 +33,10 @@ public:
     // does that encloses nothing. `onWalls`: what has moved with its wall, and how far; it pushes, too.
     void PutDown(std::vector<Place> rooms, Level& level,
                  const std::vector<std::pair<Ref<Furniture>, Vec3>>& onWalls = {});
+    // The same after several changes in a row, of which some were only tried: walls that came and went have pushed
+    // nothing. What hangs from ceilings, or stands on a shelf, stays where they have left it.
+    void PutDownAnew(std::vector<Place> rooms, Level& level,
+                     const std::vector<std::pair<Ref<Furniture>, Vec3>>& onWalls);
 
 private:
     struct Item {
@@ -50,6 +54,7 @@ private:
     void PickUp(const Place& room, const AbstractPlain& plain, bool isAbove);
     static FitInside FloorFor(const Item& item, const Place& place);
     static std::optional<Vec2> LeastOutside(const Item& item, const Place& place);
+    static AbstractPlain& SurfaceOf(Room& room, bool isAbove);
     static const Place* PlaceOf(Vec2 point, const std::vector<Place>& rooms);
     static const Place* HomeOf(const Item& item, const std::vector<Place>& rooms);
     static std::optional<Item> OnWall(const Ref<Furniture>& item, Vec3 way);

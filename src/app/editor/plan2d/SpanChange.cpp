@@ -37,7 +37,11 @@ std::vector<Ref<Wall>> FrontFrom(const WallTip& end, LevelPlan& plan) {
 }  // namespace
 
 SpanChange::SpanChange(LevelController& level, PlanSpan span)
-    : level_(level), span_(std::move(span)), held_(PlanSpan::Typed(level)), joints_(PlanLayout::Joints(level)) {
+    : level_(level),
+      span_(std::move(span)),
+      rooms_(level.GetLevel().Rooms().Count()),
+      held_(PlanSpan::Typed(level)),
+      joints_(PlanLayout::Joints(level)) {
     const auto repeated = std::ranges::partition(held_, [&](const PlanSpan& each) { return !each.Repeats(span_); });
     std::ranges::copy_if(repeated, std::back_inserter(unlike_), [&](const PlanSpan& each) {
         return std::abs(each.SettledLength() - span_.SettledLength()) > kUnlike;
@@ -178,7 +182,7 @@ bool SpanChange::Restore(float metres, const std::function<bool()>& change) {
         own.SetTyped(metres);
         const auto isNear = [&] { return std::abs(own.SettledLength() - metres) < kTakenUp; };
         return WallSizes::Restore(others) && isNear() && (own.IsAsTyped() || WallSizes::Restore({own})) &&
-               std::ranges::all_of(others, &PlanSpan::IsAsTyped);
+               std::ranges::all_of(others, &PlanSpan::IsAsTyped) && HasAllRooms();
     });
 }
 
@@ -306,18 +310,15 @@ bool SpanChange::ThickenBeside(float metres) {
 
 bool SpanChange::By(float metres, const std::function<bool()>& change, bool mayAddWalls) {
     const auto& walls = level_.GetLevel().Walls();
-    const int before = walls.Count(), rooms = level_.GetLevel().Rooms().Count();
-    return PlanEdit::Try([&] {
-        return change() && (mayAddWalls || walls.Count() <= before) && level_.GetLevel().Rooms().Count() == rooms &&
-               IsRight(metres);
-    });
+    const int before = walls.Count();
+    return PlanEdit::Try([&] { return change() && (mayAddWalls || walls.Count() <= before) && IsRight(metres); });
 }
 
 bool SpanChange::IsRight(float metres, float slack) {
     const auto isNotch = [&](const Ref<Wall>& joint) {
         return joint->Length() > PlanLayout::LongestStep && level_.GetLevel().Walls().Contains(joint);
     };
-    if (std::ranges::any_of(joints_, isNotch)) return false;
+    if (!HasAllRooms() || std::ranges::any_of(joints_, isNotch)) return false;
     // Another wall has taken its place.
     if (span_.face && !AbstractController::For<WallSideController>(span_.face.Get())) return false;
     const auto broken = std::ranges::find_if(held_, [&](const PlanSpan& each) {

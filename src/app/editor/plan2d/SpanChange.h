@@ -49,6 +49,8 @@ private:
     // None when both ends would have to move.
     std::vector<Vec2> WaysOf(PlanStretch::Slanted slanted);
     bool IsRight(float metres, float slack = 0);
+    // Walls that cross on their way could leave one more between them.
+    bool HasAllRooms() const { return level_.GetLevel().Rooms().Count() == rooms_; }
     // All that are held and this one, where they are now.
     std::vector<PlanSpan> Now(float metres) const;
     // After the change all others get again what was typed for them.
@@ -61,6 +63,7 @@ private:
 
     LevelController& level_;
     PlanSpan span_;
+    int rooms_;                      // of the level, before
     std::vector<PlanSpan> held_;     // what else was typed
     std::vector<PlanSpan> unlike_;   // and what ends at the same corners, but there at a wall of another thickness
     std::vector<Ref<Wall>> joints_;  // where one grows, a room has what was typed only beside it

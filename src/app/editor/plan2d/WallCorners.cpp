@@ -5,6 +5,7 @@
 #include "app/editor/furniture/ProjectHelper.h"
 #include "app/editor/plan2d/FaceFinish.h"
 #include "app/editor/plan2d/PlanEdit.h"
+#include "app/editor/plan2d/PlanLayout.h"
 #include "app/editor/walls/RoomSearch.h"
 #include "app/state/EditorHelper.h"
 #include "app/ui/popups/Dialog.h"
@@ -75,12 +76,16 @@ Ref<Wall> CreateShortcut(const WallTip& first, const WallTip& second, const Wall
     return wall;
 }
 
-// One can't tell that two walls meet there. Each may have a length of its own.
-bool IsOneWall(const std::vector<WallTip>& corner) {
+// But for their finishes one can't tell that two walls meet there. Each may have a length of its own.
+bool IsInOneWall(const std::vector<WallTip>& corner) {
     if (corner.size() != 2 || !ControllerOf(corner[0].wall) || !ControllerOf(corner[1].wall)) return false;
     const Wall &one = *corner[0].wall, &other = *corner[1].wall;
     return corner[0].Siblings() == std::vector{corner[1]} && AreParallel(one, other) && one.Depth() == other.Depth() &&
-           !HasTypedLength(one) && !HasTypedLength(other) && FaceFinish::GoOn(one, other);
+           !HasTypedLength(one) && !HasTypedLength(other);
+}
+
+bool IsOneWall(const std::vector<WallTip>& corner) {
+    return IsInOneWall(corner) && FaceFinish::GoOn(*corner[0].wall, *corner[1].wall);
 }
 
 // The first one goes on to the other one's far end, also when nothing meets it there.
@@ -155,25 +160,29 @@ bool WallCorners::Remove(const std::vector<Ref<Wall>>& walls) {
     });
 }
 
-std::vector<WallTip> WallCorners::Unseen(const Level& level) {
+std::vector<WallTip> WallCorners::WithinWalls(const Level& level) {
     std::vector<WallTip> ends;
     for (Wall* wall : level.Walls())
         for (const ClickZone end : {ClickZone::Start, ClickZone::End}) {
             std::vector<WallTip> corner = WallTip{wall, end}.Siblings();
             corner.insert(corner.begin(), {wall, end});
-            if (IsOneWall(corner)) ends.push_back(corner[0]);
+            if (IsInOneWall(corner)) ends.push_back(corner[0]);
         }
     return ends;
 }
 
-void WallCorners::JoinUnseen(const Level& level, const std::vector<WallTip>& kept) {
+void WallCorners::JoinPieces(const Level& level, const std::vector<WallTip>& kept) {
     const auto isLeft = [&](const WallTip& tip) {
-        return !std::ranges::count(kept, tip) && !std::ranges::count(kept, tip.Siblings()[0]);
+        const WallTip next = tip.Siblings()[0];
+        // A short one may have looked into another room.
+        const bool isPiece = tip.wall->Length() <= PlanLayout::LongestStep && tip.wall->Length() < next.wall->Length();
+        return !std::ranges::count(kept, tip) && !std::ranges::count(kept, next) &&
+               (isPiece || FaceFinish::GoOn(*tip.wall, *next.wall));
     };
     for (int before = -1; before != level.Walls().Count();) {
         before = level.Walls().Count();
-        const auto unseen = Unseen(level);
-        if (const auto tip = std::ranges::find_if(unseen, isLeft); tip != unseen.end()) Join(tip->Siblings()[0], *tip);
+        const auto ends = WithinWalls(level);
+        if (const auto tip = std::ranges::find_if(ends, isLeft); tip != ends.end()) Join(tip->Siblings()[0], *tip);
     }
 }
 

@@ -20,10 +20,10 @@ public:
     // one can't tell any more that they meet become one.
     static bool Remove(const std::vector<Ref<Wall>>& walls);
     static bool Remove(const Ref<Wall>& wall) { return Remove(std::vector{wall}); }
-    // The ends at which one can't tell that two walls meet.
-    static std::vector<WallTip> Unseen(const Level& level);
-    // Makes one wall of two at each of these, but for `kept`.
-    static void JoinUnseen(const Level& level, const std::vector<WallTip>& kept);
+    // The ends at which, but for their finishes, one can't tell that two walls meet.
+    static std::vector<WallTip> WithinWalls(const Level& level);
+    // Makes one wall of two at each of these but for `kept`, if they look alike or one is a short piece.
+    static void JoinPieces(const Level& level, const std::vector<WallTip>& kept);
     // A door or window of the catalog, in its second variation. None, logged, when it can't be added.
     static Ref<Furniture> AddFurnitureToWall(const Ref<Wall>& wall, Vec2 pixels, const std::string& furnitureId);
     // The face that looks into the viewed room, else into the broader one indoors, else the front.

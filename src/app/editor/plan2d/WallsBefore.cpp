@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "app/editor/furniture/DraggableFurnitureController.h"
 #include "app/editor/plan2d/WallCorners.h"
+#include "document/model/FloorOutline.h"
 
 namespace app {
 
@@ -28,9 +30,16 @@ float OffPicture(const Level& level, int axis) {
 
 }  // namespace
 
-WallsBefore::WallsBefore(const LevelController& level)
-    : level_(level.GetLevel()), corners_(WallCorners::Unseen(level_)) {
+WallsBefore::WallsBefore(LevelController& level)
+    : shown_(level), level_(level.GetLevel()), corners_(WallCorners::WithinWalls(level_)) {
+    for (const RoomItems::Place& room : Rooms()) items_.PickUp(room);
+    items_.PickUp({&level_});
     for (Wall* wall : level_.Walls()) {
+        for (const auto& face : {wall->Front(), wall->Back()})
+            for (Furniture* item : face->Furniture())
+                if (const auto* shown = AbstractController::For<DraggableFurnitureController>(item);
+                    shown && shown->ParentPlain())
+                    hung_.emplace_back(item, shown->DomainPosition());
         centers_.emplace_back(wall, wall->Center());
         for (const ClickZone end : {ClickZone::Start, ClickZone::End})
             for (const WallTip& next : WallTip{wall, end}.Siblings())
@@ -46,7 +55,26 @@ void WallsBefore::NoteSteps() const {
                     wall->SetIsTypedStep(true);
 }
 
-void WallsBefore::JoinPieces() const { WallCorners::JoinUnseen(level_, corners_); }
+void WallsBefore::JoinPieces() const { WallCorners::JoinPieces(level_, corners_); }
+
+std::vector<RoomItems::Place> WallsBefore::Rooms() const {
+    shown_.Plan().Settle();
+    std::vector<RoomItems::Place> rooms;
+    for (Room* room : level_.Rooms()) {
+        const RoomShape& shape = shown_.Plan().Of(*room).shape;
+        rooms.push_back({room, FloorOutline(shape.shape, DepthsOf(shape.walls)).Corners()});
+    }
+    return rooms;
+}
+
+void WallsBefore::MoveFurniture() {
+    std::vector<std::pair<Ref<Furniture>, Vec3>> moved;
+    for (const auto& [item, place] : hung_)
+        if (const auto* shown = AbstractController::For<DraggableFurnitureController>(item.Get());
+            shown && shown->ParentPlain() && glm::distance(shown->DomainPosition(), place) > .001f)
+            moved.emplace_back(item, shown->DomainPosition() - place);
+    items_.PutDownAnew(Rooms(), level_, moved);
+}
 
 void WallsBefore::MovePicture() const {
     const auto& picture = level_.Blueprint();

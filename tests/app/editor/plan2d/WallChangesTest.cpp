@@ -2830,6 +2830,24 @@ TEST(WallChanges, AFrontThatComesBackAlongAnotherRoomLeavesTheWallBetweenThemAsT
     EXPECT_FLOAT_EQ(home.At({4, 1})->Depth(), .1f);
 }
 
+// The living room lacks a digit, and the last size finds no good place for the corridor's walls.
+TEST(WallChanges, TypedSizesMakeNoRoom) {
+    Home home(PlanOfRooms());
+    DrawFlatWithASlantedWall(home);
+    const Vec2 corridor{-2, -.5f}, bedroom{3, 1}, study{-1, -3}, bath{-4, -3}, living{-3, 2}, kitchen{0, 2};
+    const std::vector<std::tuple<Vec2, int, float>> sizes{{kitchen, 1, 3.8f}, {kitchen, 0, 2.9f},  {corridor, 1, 1.3f},
+                                                          {bedroom, 1, 5.1f}, {bath, 0, 2.24f},    {living, 0, .43f},
+                                                          {bath, 1, 2.86f},   {study, 1, 2.86f},   {living, 1, 3.9f},
+                                                          {study, 0, 3.02f},  {corridor, 0, 7.3f}, {bedroom, 0, 3.28f}};
+    std::vector<Ref<Room>> rooms;
+    for (const auto& size : sizes) rooms.push_back(home.Shown().Plan().RoomAt(std::get<0>(size)));
+    Ref<Room> against;
+    for (size_t i = 0; i < sizes.size(); i++) {
+        RoomSizes::TryType(*rooms[i], std::get<1>(sizes[i]), std::get<2>(sizes[i]), against);
+        EXPECT_EQ(home.level.Rooms().Count(), 6) << i;
+    }
+}
+
 // One room of six is typed longer, and the others hold the lines on both sides of its steps. Then a hand moves its
 // front or divides it.
 TEST(WallChanges, ARoomBesideATypedStepStaysAsAHandHasLeftIt) {
@@ -2850,6 +2868,42 @@ TEST(WallChanges, ARoomBesideATypedStepStaysAsAHandHasLeftIt) {
         const std::vector<float> before = lengths();
         EXPECT_TRUE(RoomSizes::TryType(*home.Shown().Plan().RoomAt({2, 2}), 0, 3.6f, against));
         for (size_t i = 0; i < before.size(); i++) EXPECT_NEAR(lengths()[i], before[i], .001f);
+    }
+}
+
+// On their way walls are tried out in places where they don't stay.
+TEST(WallChanges, AMistypedRoomLeavesTheFurnitureAndFinishesOfTheOthers) {
+    Home home(PlanOfRooms());
+    DrawAnew(home, {{{0, 0}, {8.9f, 0}},
+                    {{8.9f, 0}, {8.9f, 7.6f}},
+                    {{8.9f, 7.6f}, {0, 7.6f}},
+                    {{0, 7.6f}, {0, 0}},
+                    {{0, 3.8f}, {8.9f, 3.8f}},
+                    {{4.1f, 0}, {4.1f, 3.8f}},
+                    {{3.8f, 3.8f}, {3.8f, 7.6f}}});
+    LevelPlan& plan = home.Shown().Plan();
+    for (Wall* wall : home.level.Walls()) wall->SetDepth(plan.IsExteriorWall(*wall) ? .3f : .1f);
+    std::map<const Room*, Ref<MaterialData>> finishes;
+    Ref<Room> against;
+    for (Room* room : home.level.Rooms()) {
+        const auto& finish = finishes[room] = Make<MaterialData>(Color::Bytes(50 * int(finishes.size()), 0, 0));
+        for (const auto& face : plan.Of(*room).shape.wallSides) face->SetMaterial(Clone(finish));
+        for (const int axis : {0, 1})
+            ASSERT_TRUE(
+                RoomSizes::TryType(*room, axis, PlanSpan::Of(*room, home.Shown(), axis)->SettledLength(), against));
+    }
+    const Ref<Room> changed = plan.RoomAt({6, 2});
+    const Ref<Furniture> cabinet = Stand(home, {2, .4f});
+    const std::string before = home.Count();
+    for (const auto& [axis, wrong, right] : {std::tuple(1, 3.2f, 3.6f), {0, 5.1f, 4.6f}}) {
+        SCOPED_TRACE(axis);
+        for (const float metres : {wrong, right}) {
+            ASSERT_TRUE(RoomSizes::TryType(*changed, axis, metres, against));
+            if (axis == 1) EXPECT_AT(cabinet->Position(), 2, .4f);
+        }
+        EXPECT_EQ(home.Count(), before);
+        for (const Room* room : home.level.Rooms())
+            for (const auto& face : plan.Of(*room).shape.wallSides) EXPECT_TRUE(IsFinished(*face, *finishes[room]));
     }
 }
 
@@ -3630,9 +3684,14 @@ TEST(WallChanges, RandomChangesLoseNothing) {
             for (Wall* each : home.level.Walls()) carriers.emplace_back(each, Home::ItemsOn(*each));
             const std::string before = home.Text();
             const int items = home.Items(), kind = below(11);
-            std::vector<Ref<Wall>> straight;
+            // A long wall counts as straight with more of that than a piece of it would.
+            const auto slantOf = [](const Wall& each) {
+                const Vec2 way = glm::abs(each.End() - each.Start());
+                return std::min(way.x, way.y);
+            };
+            std::vector<std::pair<Ref<Wall>, float>> straight;
             for (Wall* each : home.level.Walls())
-                if (IsOrthogonal(*each)) straight.emplace_back(each);
+                if (IsOrthogonal(*each)) straight.emplace_back(each, slantOf(*each));
             const auto typed = PlanSpan::Typed(home.Shown());
             std::optional<PlanSpan> target;  // that is typed anew
             SCOPED_TRACE(Concat(name, ", round ", round, ", kind ", kind));
@@ -3668,9 +3727,9 @@ TEST(WallChanges, RandomChangesLoseNothing) {
             if (!isDone) ASSERT_EQ(Difference(after, before), "");
             if (after == before) continue;
             ASSERT_EQ(FaultsOf(home), "");
-            const auto isCrooked = [&](const Ref<Wall>& each) {
-                const Vec2 way = glm::abs(each->End() - each->Start());
-                return home.level.Walls().Contains(each) && !IsOrthogonal(*each) && std::min(way.x, way.y) > 2e-4f;
+            const auto isCrooked = [&](const auto& was) {
+                const auto& [each, slant] = was;
+                return home.level.Walls().Contains(each) && !IsOrthogonal(*each) && slantOf(*each) > slant + 1e-4f;
             };
             if (kind != 3) ASSERT_TRUE(std::ranges::none_of(straight, isCrooked));
             if (kind == 6 || kind == 7 || kind == 10)

@@ -450,7 +450,7 @@ TEST_F(Views3D, WhoSawAllRoomsBeginsWhereOneSeesARoom) {
         ASSERT_EQ(ViewName(), "WalkView");
         EXPECT_FALSE(BaseEditorView::ViewRoom()->IsLevel());
         const FirstPlace places(*BaseEditorView::ViewRoom(), Eye().Position().y);
-        EXPECT_FALSE(places.IsBlocked(Place())) << Place().x << ' ' << Place().y;
+        EXPECT_TRUE(places.IsFree(Place())) << Place().x << ' ' << Place().y;
         EXPECT_GT(places.OpenAhead(Place(), Walk().HorizAngle()), 2.4f) << Place().x << ' ' << Place().y;
     }
 }
