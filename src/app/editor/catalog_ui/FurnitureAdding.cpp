@@ -89,10 +89,10 @@ void PrepareForDrag(Furniture& placed, const FurnitureInfo& kind) {
 }
 
 // A floor lamp, a palm or a laundry basket has no back, but stands in the way in the middle of a room, and a television
-// without a table.
+// without a table. Stairs leave the more room before their foot.
 bool BelongsToWall(const FurnitureInfo& kind) {
     const auto isInWay = [](const std::string& tag) {
-        return tag == "FloorLamp" || tag == "StandPlant" || tag == "Basket" || tag == "Tv";
+        return tag == "FloorLamp" || tag == "StandPlant" || tag == "Basket" || tag == "Tv" || tag == "Stairs";
     };
     return kind.SupportsAutoRotate() || std::ranges::any_of(kind.Tags(), isInWay);
 }
@@ -134,7 +134,7 @@ bool EndsInCorner(const WallSideController& face, Vec3 end, const AbstractRoomCo
     });
 }
 
-// A corner cabinet goes into the free corner in sight that is nearest to the others.
+// A corner cabinet goes into the free corner that is nearest to the others, if possible in sight.
 bool PutIntoCorner(const Furniture& placed, const FurnitureInfo& kind) {
     constexpr float kNear = 1, kFar = 100;  // metres
     auto* shown = ProjectHelper::GetFurnitureController(placed);
@@ -151,24 +151,26 @@ bool PutIntoCorner(const Furniture& placed, const FurnitureInfo& kind) {
     const ItemPlacement now = shown->DomainPlacement();
     const float reach = FurnitureDimensions::SizeOf(placed).x / 2;
     std::optional<ItemPlacement> best;
-    std::pair<bool, float> least;
+    std::tuple<bool, bool, float> least;
     std::multimap<float, ItemPlacement> taken;
     for (const auto& side : room->WallSides()) {
         auto* face = AbstractController::For<WallSideController>(side.Get());
         if (!face || face->IsExternalWallSide() || !face->Visible()) continue;
         const float end = face->Extent().right;
         const ItemPlacement place{face, {end - reach, now.point.Y}, now.offset, now.rotation};
-        if (!EndsInCorner(*face, face->ProjectTo3D({end, 0}), *room)) continue;
+        if (!EndsInCorner(*face, face->ProjectTo3D({end, 0}), *room) ||
+            !RowSearch::IsClearInCorner(placed, place, *room))
+            continue;
         const auto isThere = [&](const std::optional<ItemPlacement>& free) {
             return free && Point::Distance(free->point, place.point) < .001f;
         };
         // A low one may stand a little before a window.
         const bool isClear = isThere(search.Beside(place));
         const bool isFree = search.IsFree(place);
-        // In 3D the camera turns to the end of the row.
-        const bool isTurnedTo = EditorHelper::Is3D() && face->ParentRoom() == now.plain->ParentRoom() &&
-                                RowSearch::IsInRow(placed, place, *room);
-        if (!(isTurnedTo || search.IsInSight(place)) ||
+        // In 3D the camera turns to it, rather to the end of the row than elsewhere.
+        const bool canTurn = EditorHelper::Is3D() && face->ParentRoom() == now.plain->ParentRoom();
+        const bool isSeen = search.IsInSight(place) || (canTurn && RowSearch::IsInRow(placed, place, *room));
+        if (!(isSeen || (canTurn && isFree)) ||
             (isFree && !isClear && !(kind.IsBaseCabinet() && isThere(search.InWall(place)))))
             continue;
         const Vec3 there = face->ProjectTo3D(place.point);
@@ -182,15 +184,16 @@ bool PutIntoCorner(const Furniture& placed, const FurnitureInfo& kind) {
             return glm::length(Vec2(way.x, way.z)) + (isMeant ? 0 : kFar);
         };
         // Those above the first one need a corner without a window.
-        const std::pair rank{isFirst && !isClear, distance(std::ranges::min(others, {}, distance))};
-        if (rank.second == INFINITY) continue;
-        if (!isFree) taken.emplace(rank.second, place);
+        const float away = distance(std::ranges::min(others, {}, distance));
+        if (away == INFINITY) continue;
+        const std::tuple rank{!isSeen, isFirst && !isClear, away};
+        if (!isFree) taken.emplace(away, place);
         else if (!best || rank < least) best = place, least = rank;
     }
     // Rather in the corner where their row begins than in one far from it.
     const bool isInRow = best && RowSearch::IsInRow(placed, *best, *room);
     const auto way = std::ranges::find_if(taken, [&](const auto& each) {
-        return (!isInRow || each.first + kNear < least.second) &&
+        return (!isInRow || each.first + kNear < std::get<float>(least)) &&
                RowSearch::MakeWayInCorner(*shown, each.second, *room);
     });
     if (way != taken.end()) best = way->second;

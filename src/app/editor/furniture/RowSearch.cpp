@@ -54,10 +54,34 @@ struct Kitchen {
         cabinet.position.y -= 10, cabinet.size += Vec3(2 * kBeside, 20, 0);
         return std::ranges::any_of(cabinets, [&](const FurnitureArea& each) { return each.IntersectsWith(cabinet); });
     }
-    int CountBeforeOpenings() const {
-        return int(std::ranges::count_if(cabinets, [&](const FurnitureArea& each) {
-            return std::ranges::any_of(openings, [&](const FurnitureArea& hole) { return hole.IntersectsWith(each); });
+    // Nobody can open it, or one that is there already.
+    bool IsBlocked(FurnitureArea cabinet) const {
+        cabinet.size.x -= kBeside;  // it may touch those beside it
+        return std::ranges::any_of(furniture, [&](const FurnitureArea& each) {
+            return each.IntersectsWith(cabinet) || cabinet.IntersectsWith(each);
+        });
+    }
+    // Or where a door opens, or a hood belongs.
+    bool IsBeforeOpening(FurnitureArea cabinet) const {
+        cabinet = InCorner(cabinet);
+        cabinet.size *= .999f;  // it may touch them
+        return std::ranges::any_of(openings, [&](const FurnitureArea& each) { return each.IntersectsWith(cabinet); });
+    }
+    // Before an opening, or before another one that nobody can open then.
+    int CountInWay() const {
+        return int(std::ranges::count_if(cabinets, [&](FurnitureArea each) {
+            const auto isBefore = [&](const FurnitureArea& other) {
+                return other.position != each.position && other.IntersectsWith(each);
+            };
+            if (std::ranges::any_of(openings, isBefore)) return true;
+            each.size.x -= kBeside;
+            return std::ranges::any_of(furniture, isBefore);
         }));
+    }
+    // There a low one may reach below the next wall's window.
+    static FurnitureArea InCorner(FurnitureArea cabinet) {
+        if (cabinet.size.y < kLow) cabinet.size.y = std::min(cabinet.size.y, kLow / 2);
+        return cabinet;
     }
     // The pieces of a wall with room for it and, before it, for whoever opens it. None is below a window: a high
     // cabinet may follow.
@@ -69,10 +93,9 @@ struct Kitchen {
         const auto keepOutOf = [&](const FurnitureArea& each, const FurnitureArea& own) {
             if (const auto stretch = each.Blocks(own, along)) taken.push_back({stretch->from, stretch->to});
         };
-        FurnitureArea high = cabinet, beside = cabinet, opened = cabinet;
+        FurnitureArea high = cabinet, opened = cabinet;
+        const FurnitureArea beside = InCorner(cabinet);
         if (cabinet.position.y < floor + .1f) high.size.y = std::max(cabinet.size.y, kHighest);
-        // In a corner it may reach below the next wall's window.
-        if (cabinet.size.y < kLow) beside.size.y = std::min(cabinet.size.y, kLow / 2);
         for (const FurnitureArea& each : openings)
             keepOutOf(each, std::abs(face.Plane().DistanceTo(each.position)) < .01f ? high : beside);
         opened.size.z += kBefore, opened.position -= face.Normal() * (kBefore / 2);
@@ -108,10 +131,12 @@ std::optional<ItemPlacement> RowSearch::Find(const DraggableFurnitureController&
     const FurnitureInfo* kind = cabinet.Info();
     if (!now.IsOnWall() || !kind || !kind->IsSwappableFurniture() || IsCorner(*kind) || kind->IsCookerHood()) return {};
     const Kitchen kitchen(cabinet.Item(), room);
-    if (kitchen.IsInRow(RoomObstacles::AreaAt(cabinet.Item(), now))) return {};
+    const FurnitureArea there = RoomObstacles::AreaAt(cabinet.Item(), now);
+    const bool isInWay = kitchen.IsBlocked(there) || kitchen.IsBeforeOpening(there);
+    if (kitchen.IsInRow(there) && !isInWay) return {};
     const PlaceSearch search(cabinet.Item(), room, &cabinet.Item());
     std::optional<ItemPlacement> best;
-    std::tuple<bool, float, bool, float> most;
+    std::tuple<bool, bool, float, bool, float> most;
     for (const auto& side : room.WallSides()) {
         auto* face = AbstractController::For<WallSideController>(side.Get());
         if (!face || face->IsExternalWallSide() || !(face->IsFront() || face->IsBack()) || !face->Visible() ||
@@ -124,13 +149,14 @@ std::optional<ItemPlacement> RowSearch::Find(const DraggableFurnitureController&
                 place.point.X = end + (end == each.start ? area.size.x : -area.size.x) / 2;
                 const bool goesOn = kitchen.IsInRow(RoomObstacles::AreaAt(cabinet.Item(), place));
                 const WallStretch wall = face->Extent();
-                const std::tuple rank{goesOn, std::round((each.end - each.start) * 10),
+                // In 3D the camera turns to the end of the row, and elsewhere rather than that it stands in the way.
+                const bool canTurn = EditorHelper::Is3D() && face->ParentRoom() == now.plain->ParentRoom();
+                const bool isSeen = (canTurn && goesOn) || search.IsInSight(place);
+                const std::tuple rank{isSeen, goesOn, std::round((each.end - each.start) * 10),
                                       end == wall.left || end == wall.right,
                                       DistanceToDoors(face->ProjectTo3D({end, 0}), room)};
-                if (best && rank <= most) continue;
-                // In 3D the camera turns to the end of the row.
-                const bool isTurnedTo = goesOn && EditorHelper::Is3D() && face->ParentRoom() == now.plain->ParentRoom();
-                if ((isTurnedTo || search.IsInSight(place)) && search.IsFree(place)) best = place, most = rank;
+                if (!(isSeen || (canTurn && isInWay)) || (best && rank <= most)) continue;
+                if (search.IsFree(place)) best = place, most = rank;
             }
     }
     return best;
@@ -140,13 +166,18 @@ bool RowSearch::IsInRow(const Furniture& cabinet, const ItemPlacement& place, co
     return Kitchen(cabinet, room).IsInRow(RoomObstacles::AreaAt(cabinet, place));
 }
 
+bool RowSearch::IsClearInCorner(const Furniture& cabinet, const ItemPlacement& corner,
+                                const AbstractRoomController& room) {
+    return !Kitchen(cabinet, room).IsBeforeOpening(RoomObstacles::AreaAt(cabinet, corner));
+}
+
 bool RowSearch::MakeWayInCorner(const DraggableFurnitureController& cabinet, const ItemPlacement& corner,
                                 const AbstractRoomController& room) {
     // A hob stays below its hood.
     for (const auto& each : ProjectHelper::FindAllFurniture(&room))
         if (const FurnitureInfo* kind = CatalogItemOf(*each); kind && kind->IsCookerHood()) return false;
     const PlaceSearch search(cabinet.Item(), room, &cabinet.Item());
-    const int before = Kitchen(cabinet.Item(), room).CountBeforeOpenings();
+    const int before = Kitchen(cabinet.Item(), room).CountInWay();
     const NearWalls walls(room);
     const CarriedItems none(cabinet);
     // Its model may still be on its way.
@@ -164,7 +195,7 @@ bool RowSearch::MakeWayInCorner(const DraggableFurnitureController& cabinet, con
             row.MakeWayFor(from), row.MakeWayFor(there);
             row.PutDown();
         }
-        if (search.IsFree(corner) && Kitchen(cabinet.Item(), room).CountBeforeOpenings() <= before) return true;
+        if (search.IsFree(corner) && Kitchen(cabinet.Item(), room).CountInWay() <= before) return true;
         step.RollBack();
     }
     return false;

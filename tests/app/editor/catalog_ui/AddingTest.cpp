@@ -675,6 +675,85 @@ TEST_F(Adding, ByTheButtonACornerCabinetThatComesLaterGetsTheCornerWhereTheRowBe
     }
 }
 
+TEST_F(Adding, ByTheButtonACornerCabinetGetsItsCornerWhicheverWallTheRowStandsAt) {
+    for (const float side : {3.6f, 5.f}) {
+        OpenPlan(PlanOfRooms(1, 1, side));
+        for (const Vec3 wall : {kForward, -kForward, kRight, -kRight})
+            for (const float way : {-1.f, 1.f}) {
+                SCOPED_TRACE(Concat(side, ": ", wall.x, " ", wall.z, " ", way));
+                const float end = way * (side / 2 - .41f);
+                const Box before = BoxOf(Put("h90-w61-d61-base-door", Face(wall).Plain(), {end, 0}));
+                ByButton(Variation("h90-w89-d89-base-corner"));
+                EXPECT_TRUE(BoxOf(Session().selection->Get().As<Furniture>()).Overlaps(before));
+                EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "");
+                while (Session().History().CanUndo()) Session().History().Undo();
+            }
+    }
+}
+
+TEST_F(Adding, ByTheButtonACornerCabinetStandsInNoDoorwayAndIn3DRatherInACornerOutOfSightThanInTheMiddleOfAWall) {
+    const auto place = [&] {
+        ByButton(Variation("h90-w89-d89-base-corner"));
+        const Box box = BoxOf(Session().selection->Get().As<Furniture>());
+        EXPECT_NEAR(std::min(box.min.x, 4 - box.max.x), .1f, .02f);
+        EXPECT_NEAR(std::min(box.min.z, 4 - box.max.z), .1f, .02f);
+        return box;
+    };
+    // The door opens to the other side, and the row of the next wall ends before it.
+    const auto door = Put("582", Face(-kRight).Plain(), {Face(-kRight).ProjectTo2D({.1f, 0, .65f}).X, 0});
+    Change([&] { door.As<Opening>()->SetOpenOutside(Face(-kRight).IsFront()); });
+    for (int i = 0; i < 4; i++)
+        Put("h90-w61-d61-base-door", Face(-kForward).Plain(),
+            {Face(-kForward).ProjectTo2D({1.41f + .61f * float(i), 0, .1f}).X, 0});
+    const Box beside = place();
+    EXPECT_TRUE(beside.min.x > 1.1f || beside.min.z > 1) << beside.min.x << " " << beside.min.z;
+    while (Session().History().CanUndo()) Session().History().Undo();
+
+    App::CurrentScreen()->SetCurrentView("PanoramaView");
+    driver.Seconds(1);
+    Look({2, 1.6f, 2.6f}, {2, 1.2f, 4});
+    place();
+}
+
+TEST_F(Adding, ByTheButtonNoCabinetStandsRightBeforeTheFridge) {
+    const auto add = [&](const char* id) {
+        ByButton(Variation(id));
+        return BoxOf(Session().selection->Get().As<Furniture>());
+    };
+    const auto putRow = [&](int count) {
+        std::vector<Ref<Furniture>> row;
+        for (int i = 0; i < count; i++)
+            row.push_back(Put("h90-w61-d61-base-door", Face(kForward).Plain(),
+                              {Face(kForward).ProjectTo2D({3.59f - .61f * float(i), 0, 3.9f}).X, 0}));
+        return row;
+    };
+    // It stands in the corner, and the row of the next wall leaves 70 cm before it.
+    const auto putFridge = [&] {
+        return BoxOf(Put("511", Face(-kRight).Plain(), {Face(-kRight).ProjectTo2D({.1f, 0, 3.59f}).X, 0}));
+    };
+    Box fridge = putFridge();
+    putRow(4);
+    const Box next = add("h90-w61-d61-base-door");
+    EXPECT_TRUE(next.min.x > fridge.max.x + .6f || next.max.z < fridge.min.z + .01f) << next.min.x << " " << next.min.z;
+    while (Session().History().CanUndo()) Session().History().Undo();
+
+    // Nor does the row come there when a corner cabinet wants its other end.
+    fridge = putFridge();
+    const auto row = putRow(3);
+    add("h90-w89-d89-base-corner");
+    for (const auto& each : row) EXPECT_GT(BoxOf(each).min.x, fridge.max.x + .59f);
+}
+
+TEST_F(Adding, ByTheButtonStairsLeaveRoomBeforeTheirFoot) {
+    constexpr float kSide = 4.2f, kStep = .5f;
+    OpenPlan(PlanOfRooms(1, 1, kSide));
+    ByButton(Variation("621"));
+    const auto stairs = Session().selection->Get().As<Furniture>();
+    const Vec3 foot = BoxOf(stairs).Center() + TurnAbout(kUp, stairs->Rotation()) * kForward *
+                                                   (FurnitureDimensions::SizeOf(*stairs).z / 2 + kStep);
+    for (const float at : {foot.x, foot.z}) EXPECT_NEAR(at, kSide / 2, kSide / 2 - .1f);
+}
+
 TEST_F(Adding, ByTheButtonACornerWallCabinetHangsAboveTheOneOnTheFloorAndNotAboveAHobInTheNextCorner) {
     const auto inPlan = [](const Ref<Furniture>& item) {
         const Vec3 middle = BoxOf(item).Center();

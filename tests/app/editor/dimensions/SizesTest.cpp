@@ -258,6 +258,7 @@ TEST_F(Sizes, WhatStandsAgainstATypedSizeIsTold) {
     }
     const Ref<Wall> wall =
         FirstLevel().Walls().FindAll([](const Wall& each) { return each.Center() == Vec2(6, 8); }).at(0);
+    Session().History().Clear();  // or nothing stands against it: they are all typed anew, with a step in the front
     for (const bool isRoom : {true, false}) {
         if (isRoom) ChangeRoomDimension(ChangeRoomDimension::Width, "", middle).SetValue(4);
         else AbstractController::For<WallController>(wall.Get())->SetLength(4, IChangeLengthController::Length);

@@ -119,7 +119,10 @@ TEST(EveryItem, AddedThreeTimesByItsButtonStandsFreeAndInSight) {
                 }
                 // Only a third of the floor is in sight in 3D: when that is full, the next one goes beside the camera.
                 const bool mayBeFull = view == std::string("3D") && !isOnWall && seen > 0;
-                EXPECT_TRUE(seen >= 3 ||
+                // There only two corners are: the camera turns to the third one.
+                const bool isForCorner = item->IsSwappableFurniture() && std::ranges::count(item->Tags(), "Corner") > 0;
+                const int wanted = view == std::string("3D") && isForCorner ? 2 : 3;
+                EXPECT_TRUE(seen >= wanted ||
                             (mayBeFull && std::ranges::none_of(
                                               unseen, [&](const auto& each) { return HasPlaceInSight(each, boxes); })))
                     << item->id << " in " << view << ": " << seen << " are seen";

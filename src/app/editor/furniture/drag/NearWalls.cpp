@@ -7,6 +7,17 @@
 
 namespace app {
 
+namespace {
+
+// In whatever order the corners come.
+Vec3 MiddleOf(const NearWalls::Corners& box) {
+    Vec3 sum(0);
+    for (const Vec3 corner : box) sum += corner;
+    return sum / float(box.size());
+}
+
+}  // namespace
+
 NearWalls::NearWalls(const AbstractRoomController& room) {
     for (const auto& side : room.WallSides())
         if (auto* face = AbstractController::For<WallSideController>(side.Get());
@@ -16,8 +27,9 @@ NearWalls::NearWalls(const AbstractRoomController& room) {
 
 std::vector<NearWalls::Found> NearWalls::Within(const Corners& box, float distance) const {
     std::vector<Found> found;
+    const Vec3 middle = MiddleOf(box);
     for (const Face& face : faces_) {
-        if (!face.controller || glm::dot(face.middle - (box[0] + box[7]) / 2.f, face.normal) < 0) continue;
+        if (!face.controller || glm::dot(face.middle - middle, face.normal) < 0) continue;
         float least = INFINITY;
         for (const Vec3 corner : box)
             if (std::abs(glm::dot(corner - face.middle, face.right)) <= face.halfLength)
@@ -35,10 +47,11 @@ std::optional<NearWalls::Found> NearWalls::Nearest(const Corners& box) const {
 
 float NearWalls::DistanceBehind(const Corners& box, float heading) const {
     float least = INFINITY;
+    const Vec3 middle = MiddleOf(box);
     for (const Face& face : faces_) {
         const auto* wall = static_cast<const WallSideController*>(face.controller.Get());
         if (!wall || AngleApart(heading, wall->Angle()) >= 1) continue;
-        if (glm::dot(face.middle - (box[0] + box[7]) / 2.f, face.normal) < 0) continue;
+        if (glm::dot(face.middle - middle, face.normal) < 0) continue;
         float from = INFINITY, to = -INFINITY, distance = INFINITY;
         for (const Vec3 corner : box) {
             const float along = glm::dot(corner - face.middle, face.right);
