@@ -29,6 +29,19 @@ constexpr float kLow = 1.2f;      // metres: with a tap
 
 bool IsCorner(const FurnitureInfo& kind) { return std::ranges::count(kind.Tags(), "Corner") > 0; }
 
+// Where hobs and hoods are. None if there is no hood yet: then a hob may move along.
+std::vector<Point> PlacesOfCookers(const AbstractRoomController& room) {
+    std::vector<Point> places;
+    bool hasHood = false;
+    for (const auto& each : ProjectHelper::FindAllFurniture(&room)) {
+        const FurnitureInfo* kind = CatalogItemOf(*each);
+        if (!kind || !(kind->IsCookerHood() || std::ranges::count(kind->Tags(), "Cooktop"))) continue;
+        places.push_back(each->Position());
+        hasHood |= kind->IsCookerHood();
+    }
+    return hasHood ? places : std::vector<Point>();
+}
+
 // What a cabinet has around it. Boxes in the world.
 struct Kitchen {
     Kitchen(const Furniture& cabinet, const AbstractRoomController& room) {
@@ -174,8 +187,8 @@ bool RowSearch::IsClearInCorner(const Furniture& cabinet, const ItemPlacement& c
 bool RowSearch::MakeWayInCorner(const DraggableFurnitureController& cabinet, const ItemPlacement& corner,
                                 const AbstractRoomController& room) {
     // A hob stays below its hood.
-    for (const auto& each : ProjectHelper::FindAllFurniture(&room))
-        if (const FurnitureInfo* kind = CatalogItemOf(*each); kind && kind->IsCookerHood()) return false;
+    const auto cookers = PlacesOfCookers(room);
+    const auto isSame = [](Point a, Point b) { return Point::Distance(a, b) < .001f; };
     const PlaceSearch search(cabinet.Item(), room, &cabinet.Item());
     const int before = Kitchen(cabinet.Item(), room).CountInWay();
     const NearWalls walls(room);
@@ -195,7 +208,9 @@ bool RowSearch::MakeWayInCorner(const DraggableFurnitureController& cabinet, con
             row.MakeWayFor(from), row.MakeWayFor(there);
             row.PutDown();
         }
-        if (search.IsFree(corner) && Kitchen(cabinet.Item(), room).CountInWay() <= before) return true;
+        if (search.IsFree(corner) && std::ranges::equal(PlacesOfCookers(room), cookers, isSame) &&
+            Kitchen(cabinet.Item(), room).CountInWay() <= before)
+            return true;
         step.RollBack();
     }
     return false;

@@ -27,13 +27,17 @@ Quat VerticalFurnitureController::GetRotation(const BasePlainController& plain, 
     return LookRotation(-plain.Normal()) * FromEuler(turn);
 }
 
-// At the left end of its face a corner cabinet stands in the other corner of the room, with its side to this wall.
+// At the left end of its face a corner cabinet stands in the other corner of the room, with its side to this wall. On a
+// short wall both ends are near.
 DraggableFurnitureController::Pose VerticalFurnitureController::PoseAt(const ItemPlacement& place) const {
     const Pose pose = DraggableFurnitureController::PoseAt(place);
     if (!Info() || !std::ranges::count(Info()->Tags(), "Corner")) return pose;
     const Box box = GetDimensions();
     const Vec3 size = box.Size();
-    if (place.point.X >= std::max(size.x, size.z) - place.plain->Size().Width / 2) return pose;
+    const float half = place.plain->Size().Width / 2;
+    const auto* face = dynamic_cast<const WallSideController*>(place.plain.Get());
+    const WallStretch free = face ? face->Extent() : WallStretch{-half, half};
+    if (place.point.X >= std::min(std::max(size.x, size.z) - half, (free.left + free.right) / 2)) return pose;
     const Vec3 middle = pose.position + pose.rotation * (box.Center() + Vec3(0, 0, (size.x - size.z) / 2));
     const Quat turned = pose.rotation * FromEuler(0, -90, 0);
     return {middle - turned * box.Center(), turned};

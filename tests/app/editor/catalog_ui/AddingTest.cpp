@@ -691,6 +691,24 @@ TEST_F(Adding, ByTheButtonACornerCabinetGetsItsCornerWhicheverWallTheRowStandsAt
     }
 }
 
+TEST_F(Adding, ByTheButtonACornerCabinetOpensIntoTheRoomAlsoFromAShortWall) {
+    for (const float width : {1.f, 1.2f, 1.4f, 2.f}) {
+        OpenPlan(RoomBuilder::Build({.shape = {{0, 4}, {4, 4}, {4, 0}, {width, 0}, {width, 2}, {0, 2}}}));
+        const std::vector<Vec2> floor = FirstLevel().Rooms()[0]->Floor()->Shape();
+        bool isInNiche = false;
+        for (int i = 0; i < 4; i++) {
+            ByButton(Variation("h90-w89-d89-base-corner"));
+            const auto& cabinet = Shown(Session().selection->Get().As<Furniture>());
+            const Vec3 middle = cabinet.GetBoxCenter();
+            const Vec3 before = middle + cabinet.Owner().Rotation() * (kForward + kRight) * .6f;
+            EXPECT_TRUE(VectorUtils::PolygonContainsPoint(floor, {before.x, before.z}))
+                << width << ": " << middle.x << " " << middle.z;
+            isInNiche |= middle.x < 1 && middle.z < 3;
+        }
+        EXPECT_TRUE(isInNiche) << width;
+    }
+}
+
 TEST_F(Adding, ByTheButtonACornerCabinetStandsInNoDoorwayAndIn3DRatherInACornerOutOfSightThanInTheMiddleOfAWall) {
     const auto place = [&] {
         ByButton(Variation("h90-w89-d89-base-corner"));
@@ -775,6 +793,23 @@ TEST_F(Adding, ByTheButtonACornerWallCabinetHangsAboveTheOneOnTheFloorAndNotAbov
         EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "");
         while (Session().History().CanUndo()) Session().History().Undo();
     }
+}
+
+TEST_F(Adding, ByTheButtonWallCabinetsMakeWayInTheirCornerAlsoWhereAHoodHangsAndItStaysAboveItsHob) {
+    std::vector<Ref<Furniture>> added;
+    for (const char* id :
+         {"h90-w89-d89-base-corner", "h90-w61-d61-base-door", "h90-w76-d61-base-sink", "h90-w61-d61-base-hob", "514",
+          "h76-w61-d38-wall-door", "h76-w46-d38-wall-door", "h76-w66-d66-wall-corner"}) {
+        ByButton(Variation(id));
+        added.push_back(Session().selection->Get().As<Furniture>());
+    }
+    const auto apart = [&](size_t a, size_t b) {
+        const Vec3 way = BoxOf(added[a]).Center() - BoxOf(added[b]).Center();
+        return glm::length(Vec2(way.x, way.z));
+    };
+    EXPECT_LT(apart(4, 3), .2f);
+    EXPECT_LT(apart(7, 0), .3f);
+    EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "");
 }
 
 TEST_F(Adding, ByTheButtonACornerCabinetLeavesTheOneInAFullRowAndTheNextRoom) {
