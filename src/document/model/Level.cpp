@@ -27,7 +27,8 @@ Outline Level::Shape() const {
         for (const Vec2 point : room->Shape()) add(point);
     for (const Wall* wall : *walls_) add(wall->Start()), add(wall->End());
     if (blueprint_ && blueprint_->Visible())
-        for (const Vec2 point : blueprint_->Shape()) add(point * Vec2(blueprint_->Scale().x, blueprint_->Scale().z));
+        for (const Vec2 point : VectorUtils::Rotate(blueprint_->Shape(), blueprint_->Rotation()))
+            add(point * Vec2(blueprint_->Scale().x, blueprint_->Scale().z) + Vec2(blueprint_->Position()));
 
     Vec2 least(4);
     if (min.x == kMost) {

@@ -127,9 +127,17 @@ void Plan2DInput::UpdateLimits() {
     // Half of it stays in sight, or a quarter of the picture: a plan that slides out of it is hard to find again.
     const float half = ViewCamera().orthographicSize * (axis_ == Axis::Horizontal ? ViewCamera().Aspect() : 1);
     const float own = Part({size.Width, size.Height}) / 2;
-    const float middle = glm::dot(level ? level->Floor()->Center3() : plain->Center3(),
-                                  axis_ == Axis::Horizontal ? eye.Right() : eye.Up());
-    const float reach = half + own - std::min(own, half / 2);
+    const Vec3 axis = axis_ == Axis::Horizontal ? eye.Right() : eye.Up();
+    const float middle = glm::dot(level ? level->Floor()->Center3() : plain->Center3(), axis);
+    float reach = half + own - std::min(own, half / 2);
+    // The sheet from which it was traced is faint, and has margins: one stays above it, or sees some walls.
+    const Ref<Blueprint> sheet = level ? level->GetLevel().Blueprint() : nullptr;
+    if (sheet && sheet->Visible() && level->GetLevel().Walls().Count() > 0) {
+        reach = own;
+        for (const Wall* wall : level->GetLevel().Walls())
+            for (const Vec2 end : {wall->Start(), wall->End()})
+                reach = std::max(reach, std::abs(glm::dot(Vec3(end.x, 0, end.y), axis) - middle) + half / 2);
+    }
     inertia->minValue = middle - reach, inertia->maxValue = middle + reach;
 
     // A quick hand may have meant something else, such as the sofa on which it began: what it throws stays before it.

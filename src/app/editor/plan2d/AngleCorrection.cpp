@@ -129,24 +129,31 @@ ImageMatrix RowsAsColumns(const ImageMatrix& picture) {
     return turned;
 }
 
-// The walls that run down and those that run across are together about as straight without that turn. By the former
-// alone, a leaning wall, a window or the ends of words at the left can pass for a turned photo.
-bool IsStraight(const Grey& down, const Grey& across, float turn) {
-    const auto share = [](const Grey& image, float angle) {
-        return double(CalcAver(image, angle)) / (double(image.height) * image.height);
-    };
-    return share(down, 0) + share(across, 0) >= .9 * (share(down, turn) + share(across, -turn));
+float TurnOf(const Grey& image) {
+    float angle = BestAngle(image, -45, 45, 10);
+    angle = BestAngle(image, angle - 10, angle + 10, 2);
+    return MiddleOfTheBest(image, angle);
 }
 
 }  // namespace
 
 float AngleCorrection::GetAngle(const ImageMatrix& picture) {
     if (picture.width < 2 || picture.height < 2 || picture.channels != 3) return 0;
-    const Grey prepared = Preprocessing(picture);
-    float angle = BestAngle(prepared, -45, 45, 10);
-    angle = BestAngle(prepared, angle - 10, angle + 10, 2);
-    angle = MiddleOfTheBest(prepared, angle);
-    return IsStraight(prepared, Preprocessing(RowsAsColumns(picture)), angle) ? 0 : angle;
+    const Grey down = Preprocessing(picture), across = Preprocessing(RowsAsColumns(picture));
+    // How straight the walls that run down and those that run across are together. By the former alone, a leaning wall,
+    // a window or the ends of words at the left can pass for a turned photo.
+    const auto straightness = [&](float turn) {
+        const auto share = [](const Grey& image, float angle) {
+            const double rows = image.height - 2 * kMargin;
+            return double(CalcAver(image, angle)) / (rows * rows);
+        };
+        return share(down, turn) + share(across, -turn);
+    };
+    const float turn = TurnOf(down), other = -TurnOf(across);
+    const double enough = .85 * straightness(turn);
+    if (straightness(0) >= enough) return 0;
+    // Where they disagree, one of them leans: a photo is rarely turned by much.
+    return std::abs(other) + 1 < std::abs(turn) && straightness(other) >= enough ? other : turn;
 }
 
 }  // namespace app

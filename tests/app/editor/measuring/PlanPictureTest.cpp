@@ -39,8 +39,8 @@ ImageMatrix CutOff(const ImageMatrix& photo, int left) {
 }
 
 // A plan whose left wall leans by one pixel in so many; the other ones are straight.
-ImageMatrix Leaning(int run) {
-    const ImageMatrix straight = Photo(0);
+ImageMatrix Leaning(int run, float degrees = 0) {
+    const ImageMatrix straight = Photo(degrees);
     ImageMatrix plan = straight;
     for (int y = 0; y < plan.height; y++)
         for (int x = 0; x < 210; x++)
@@ -55,6 +55,8 @@ TEST(AngleCorrectionTest, FindsTheTurnThatStraightensAPhoto) {
     EXPECT_EQ(AngleCorrection::GetAngle(Photo(0)), 0);
     for (const int left : {86, 88, 90}) EXPECT_EQ(AngleCorrection::GetAngle(CutOff(Photo(0), left)), 0) << left;
     for (const int run : {4, 15, 40}) EXPECT_EQ(AngleCorrection::GetAngle(Leaning(run)), 0) << run;
+    for (const float degrees : {-2.f, -1.f, 1.f, 2.f})
+        EXPECT_NEAR(AngleCorrection::GetAngle(Leaning(4, degrees)), degrees, 1.01f) << "a scan that isn't quite level";
     EXPECT_EQ(AngleCorrection::GetAngle({40, 40, 3, std::vector<uint8_t>(40 * 40 * 3, 255)}), 0) << "blank";
     EXPECT_EQ(AngleCorrection::GetAngle({1, 9, 3, std::vector<uint8_t>(27)}), 0);
 }

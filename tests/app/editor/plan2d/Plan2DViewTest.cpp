@@ -92,6 +92,40 @@ TEST_F(PlanViewTest, NeitherAFlickNorTheWheelLosesThePlan) {
     }
 }
 
+// Its sheet is hardly seen, and has margins.
+TEST_F(PlanViewTest, TheSheetFromWhichItWasTracedDoesNotStandForThePlan) {
+    const auto project = PlanOfRooms(2, 1);
+    const auto sheet = Make<Blueprint>(15.f, .01f, 8.4f);
+    sheet->SetPosition({4, 2});
+    project->building->Levels()[0]->SetBlueprint(sheet);
+    Open(project, "ScreenView=Plan2DView");
+    View().SetViewRoom(AbstractController::For<AbstractRoomController>(&RoomNumber(0)));
+    View().UpdateCameraZoomAndPosition(false);
+    const Vec2 screen = Camera::ScreenSize();
+    for (const auto& [from, to] :
+         {std::pair(Vec2(200, 700), Vec2(1200, 100)), std::pair(Vec2(1200, 100), Vec2(200, 700))}) {
+        for (int i = 0; i < 5; i++) driver.DragFrom(from, to, 6), driver.Seconds(1);
+        const Vec2 corner = PixelsOf({0, 0}), other = PixelsOf({8, 4});
+        const Vec2 seen = glm::min(glm::max(corner, other), screen) - glm::max(glm::min(corner, other), Vec2(0));
+        EXPECT_GT(std::min(seen.x, seen.y), 50) << to.x;
+    }
+}
+
+TEST_F(PlanViewTest, AllOfATurnedPictureCanBeReached) {
+    const auto project = PlanOfRooms(1, 1);
+    const auto sheet = Make<Blueprint>(16.f, .01f, 5.f);
+    sheet->SetRotation(90);
+    project->building->Levels()[0]->SetBlueprint(sheet);
+    Open(project, "ScreenView=Plan2DView");
+    driver.Seconds(2);
+    const Vec2 middle = Camera::ScreenSize() / 2.f;
+    for (int i = 0; i < 12; i++) driver.Wheel({0, 3}, middle);
+    driver.Seconds(2);
+    for (int i = 0; i < 20 && PlanAt(middle).y < 7.5f; i++)
+        driver.DragFrom({400, 600}, {400, 300}, 60), driver.Seconds(1);
+    EXPECT_GT(PlanAt(middle).y, 7.4f) << PlanAt(middle).y;
+}
+
 // There is the next room, or the picture from which the home is being traced.
 TEST_F(PlanViewTest, TheWheelLeadsToWhatLiesBesideTheViewedRoom) {
     for (const int rooms : {3, 1}) {
