@@ -12,6 +12,7 @@ struct CollectionChange {
     bool isAddition;
     std::vector<Ref<Object>> items;
     int index;  // of the first item; -1: added at the end, or everything removed
+    friend bool operator==(const CollectionChange&, const CollectionChange&) = default;
 };
 
 // The untyped side of a collection, for those who follow or replay its changes.

@@ -23,6 +23,7 @@ using PropertyValue = std::variant<std::monostate, bool, float, Point, Vec2, Vec
 struct PropertyChange {
     std::string_view name;  // as in the class's list of properties
     PropertyValue oldValue, newValue;
+    friend bool operator==(const PropertyChange&, const PropertyChange&) = default;
 };
 
 // A recorded property: whoever has only its name reads and writes it through this.

@@ -44,6 +44,12 @@ void Replay(const PropertyChangeInfo& info, bool isForward) {
     }
 }
 
+PropertyChangeInfo Reversed(PropertyChangeInfo info) {
+    if (auto* change = std::get_if<PropertyChange>(&info.change)) std::swap(change->oldValue, change->newValue);
+    else std::get<CollectionChange>(info.change).isAddition ^= true;
+    return info;
+}
+
 void Show(const std::deque<PropertyChangeInfo>& changes) {
     std::unordered_set<const Object*> changed;
     for (const PropertyChangeInfo& info : changes) {
@@ -97,13 +103,17 @@ int HistoryCommand::Mark() {
     return int(changes_.size());
 }
 
-void HistoryCommand::TakeBack(const HistoryCommand& step) {
+void HistoryCommand::TakeBack(std::span<const std::shared_ptr<HistoryCommand>> steps) {
+    std::vector<PropertyChangeInfo> back;
+    for (const auto& step : steps)
+        for (const PropertyChangeInfo& info : step->changes_ | std::views::reverse) {
+            if (!info.object) continue;
+            if (!back.empty() && back.back() == info) back.pop_back();
+            else back.push_back(Reversed(info));
+        }
     Mark();
-    for (PropertyChangeInfo info : step.changes_ | std::views::reverse) {
-        if (!info.object) continue;
-        Replay(info, false);
-        if (auto* change = std::get_if<PropertyChange>(&info.change)) std::swap(change->oldValue, change->newValue);
-        else std::get<CollectionChange>(info.change).isAddition ^= true;
+    for (PropertyChangeInfo& info : back) {
+        Replay(info, true);
         changes_.push_back(std::move(info));
         ++count_;
     }

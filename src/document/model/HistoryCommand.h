@@ -2,7 +2,9 @@
 
 #include <deque>
 #include <functional>
+#include <memory>
 #include <source_location>
+#include <span>
 #include <string>
 #include <unordered_map>
 #include <variant>
@@ -16,6 +18,7 @@ namespace document {
 struct PropertyChangeInfo {
     Ref<Object> object;
     std::variant<PropertyChange, CollectionChange> change;
+    friend bool operator==(const PropertyChangeInfo&, const PropertyChangeInfo&) = default;
 };
 
 // One undo step: what was recorded while a transaction was open. It keeps replaced objects alive, to put them back.
@@ -46,8 +49,9 @@ public:
     // Undoes and forgets everything.
     void Cancel();
 
-    // Undoes another step and records that.
-    void TakeBack(const HistoryCommand& step);
+    // Undoes other steps, given from the newest on, and records that. What one of them had taken back itself isn't gone
+    // through once more.
+    void TakeBack(std::span<const std::shared_ptr<HistoryCommand>> steps);
 
     // What is added later isn't merged with what is there now.
     int Mark();

@@ -47,9 +47,7 @@ void HistoryManager::RollBack(int mark) {
 
 void HistoryManager::TakeBack(std::span<const Step> steps) {
     if (IsLocked() || !current_ || steps.empty()) return;
-    Locked([&] {
-        for (const Step& step : steps) current_->TakeBack(*step);
-    });
+    Locked([&] { current_->TakeBack(steps); });
 }
 
 void HistoryManager::Add(PropertyChangeInfo info) {

@@ -24,6 +24,7 @@ public:
     static constexpr const char* DefaultWallId = "1499";
     static constexpr const char* DefaultWindowId = "011";
     static constexpr const char* DefaultDoorId = "582";
+    static constexpr const char* DefaultLampId = "420";  // hangs in a new room
     static constexpr const char* DefaultGarageWindowId = "609";
     static constexpr const char* DefaultGarageDoorId = "1220";
     static constexpr const char* PlinthId = "999";

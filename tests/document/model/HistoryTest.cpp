@@ -249,6 +249,24 @@ TEST_F(HistoryTest, EarlierStepsCanBeTakenBackAsAPartOfALaterOne) {
     EXPECT_EQ(Now(), before);
 }
 
+TEST_F(HistoryTest, AStepDoesNotGrowWithWhatEarlierOnesHadTakenBack) {
+    const State before = Now();
+    for (int i = 0; i < 12; i++) {
+        const std::vector steps(history->Steps().rbegin(), history->Steps().rend());
+        history->OpenTransaction();
+        history->TakeBack(steps);
+        EXPECT_EQ(Now(), before);
+        item->SetWidth(float(i + 2)), items.RemoveAt(1);
+        history->CommitTransaction();
+        EXPECT_LE(history->Steps().back()->Changes().size(), 4u);
+    }
+    const State last = Now();
+    EXPECT_EQ(UndoAll(), 12);
+    EXPECT_EQ(Now(), before);
+    while (history->CanRedo()) history->Redo();
+    EXPECT_EQ(Now(), last);
+}
+
 TEST_F(HistoryTest, ADragIsSeenAsItGoesAndClosedWhenTheFingerLifts) {
     const auto drag = [&] {
         history->OpenTransaction(true, true);

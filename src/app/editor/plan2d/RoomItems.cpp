@@ -4,6 +4,7 @@
 
 #include "app/editor/furniture/DraggableFurnitureController.h"
 #include "app/editor/furniture/drag/Stacking.h"
+#include "app/editor/scene/CeilingController.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/PlanLook.h"
 #include "document/core/VectorUtils.h"
@@ -348,6 +349,11 @@ const RoomItems::Item* RoomItems::TableOf(const Item& item) const {
             table = each;
     }
     return table;
+}
+
+// Nobody misses the lamp that a new room comes with.
+void RoomItems::NoteIn(const Ref<Furniture>& item, const Ref<Furniture>& other) {
+    if (!CeilingController::IsDefaultLight(*item)) conflicts_.push_back({item, [=] { return IsIn(item, other); }});
 }
 
 bool RoomItems::IsIn(const Ref<Furniture>& item, const Ref<Furniture>& other) {

@@ -68,9 +68,7 @@ private:
 
     // `other`: none for a wall.
     static bool IsIn(const Ref<Furniture>& item, const Ref<Furniture>& other);
-    void NoteIn(const Ref<Furniture>& item, const Ref<Furniture>& other) {
-        conflicts_.push_back({item, [=] { return IsIn(item, other); }});
-    }
+    void NoteIn(const Ref<Furniture>& item, const Ref<Furniture>& other);
 
     std::vector<Item> items_;
     std::vector<FitNotice::Conflict> conflicts_;

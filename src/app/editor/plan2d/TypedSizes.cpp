@@ -30,17 +30,24 @@ size_t CornersOf(const LevelController& level) {
 
 }  // namespace
 
-// Those at the end of the history that typed sizes of the level have made, the newest first.
+// Those at the end of the history that typed sizes of the level have made, the newest first. The open one may have got
+// some before, such as a room's width before its length.
 struct TypedSizes::Steps {
-    Steps(const Level& level, const HistoryManager& history) {
-        for (const auto& step : history.Steps() | std::views::reverse) {
+    Steps(const Level& level, const HistoryManager& history) : open(history.OpenStep()->Origin()) {
+        const auto add = [&](const std::shared_ptr<HistoryCommand>& step) {
             const auto* typed = dynamic_cast<const TypedSizes*>(step->Origin().Get());
-            if (typed && typed->level_ == &level) steps.push_back(step), sizes.push_back(&typed->sizes_);
-            else if (!OnlyNames(*step)) break;
-        }
+            if (!typed || typed->level_ != &level) return false;
+            steps.push_back(step), sizes.push_back(&typed->sizes_);
+            return true;
+        };
+        isOpenTyped = history.OpenStep()->IsEmpty() || add(history.OpenStep());
+        for (const auto& step : history.Steps() | std::views::reverse)
+            if (!isOpenTyped || (!add(step) && !OnlyNames(*step))) break;
         sizes.push_back(&none);
     }
 
+    const Ref<Object> open;  // which that step forgets with its next change
+    bool isOpenTyped;        // nothing else is in it
     const std::vector<Size> none;
     std::vector<std::shared_ptr<HistoryCommand>> steps;
     std::vector<const std::vector<Size>*> sizes;  // after each, and before all
@@ -51,13 +58,10 @@ bool TypedSizes::Try(LevelController& level, const Size& size, Ref<Room>& agains
     if (!project) return false;
     HistoryManager& history = *project->history;
     return PlanEdit::Try([&] {
-        HistoryCommand& now = *history.OpenStep();
-        const auto* before = dynamic_cast<const TypedSizes*>(now.Origin().Get());
-        const bool isFirst = now.IsEmpty();
         const Steps steps(level.GetLevel(), history);
-        std::vector<Size> sizes = isFirst ? *steps.sizes.front() : before ? before->sizes_ : steps.none;
+        std::vector<Size> sizes = *steps.sizes.front();
         const auto old = std::ranges::find_if(sizes, [&](const Size& each) { return IsSame(each, size); });
-        const bool isMistyped = isFirst && old != sizes.end() && old->metres != size.metres;
+        const bool isMistyped = old != sizes.end() && old->metres != size.metres;
         std::vector<Size> corrected = sizes;
         if (old != sizes.end()) corrected[size_t(old - sizes.begin())] = size, sizes.erase(old);
         sizes.push_back(size);
@@ -67,7 +71,7 @@ bool TypedSizes::Try(LevelController& level, const Size& size, Ref<Room>& agains
         };
         if (isMistyped && PlanEdit::Try(correct)) sizes = std::move(corrected);
         else if (!PlanLayout::TryTyped(level, [&] { return size.set(against); })) return false;
-        if (isFirst || before) now.SetOrigin(new TypedSizes(level.GetLevel(), std::move(sizes)));
+        if (steps.isOpenTyped) history.OpenStep()->SetOrigin(new TypedSizes(level.GetLevel(), std::move(sizes)));
         return true;
     });
 }

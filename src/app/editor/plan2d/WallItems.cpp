@@ -459,4 +459,24 @@ void WallItems::Settle() {
     FitNotice::ShowLater(std::move(conflicts));
 }
 
+bool WallItems::FollowAnew() {
+    std::erase_if(before_, [&](const auto& each) {
+        return !level_.Walls().Contains(each.second.wall) || !HasItsItems(each.second);
+    });
+    std::vector<Ref<Wall>> walls;
+    for (Wall* wall : level_.Walls())
+        if (before_.contains(wall)) walls.emplace_back(wall);
+    Follow(walls, {});
+    if (!KeepWithin(walls, nullptr)) return false;
+    Settle();
+    return true;
+}
+
+bool WallItems::HasItsItems(const Before& before) {
+    return std::ranges::all_of(std::array{true, false}, [&](bool isFront) {
+        const auto now = ItemsOf(FaceOf(*before.wall, isFront));
+        return std::ranges::equal(now, before.faces[!isFront].items, {}, {}, &Hung::item);
+    });
+}
+
 }  // namespace app

@@ -52,6 +52,10 @@ public:
     // windows that have lost some of their width, and whatever came to hang in something else.
     void Settle();
 
+    // All of that after several changes in a row, of which some were only tried: walls that came and went have pushed
+    // nothing. What hangs on another wall now stays where they have left it. After a false, take this back.
+    bool FollowAnew();
+
 private:
     struct Hung {
         Ref<Furniture> item;
@@ -74,6 +78,7 @@ private:
         Vec2 Vector() const { return Normalized(end - start); }
     };
     void Note(const Wall& wall);  // it is concerned
+    static bool HasItsItems(const Before& before);
     static void Follow(const Before& before, const WallCrossings& crossings);
     // Only to where the wall will be cut by one that met it at that end, if its doors and windows fit in there.
     static WallStretch ExtentOf(const WallSideController& face, const Before& before, const WallCrossings& crossings);

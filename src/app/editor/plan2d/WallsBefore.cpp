@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/editor/furniture/DraggableFurnitureController.h"
+#include "app/editor/plan2d/PlanEdit.h"
 #include "app/editor/plan2d/WallCorners.h"
 #include "document/model/FloorOutline.h"
 
@@ -31,7 +32,7 @@ float OffPicture(const Level& level, int axis) {
 }  // namespace
 
 WallsBefore::WallsBefore(LevelController& level)
-    : shown_(level), level_(level.GetLevel()), corners_(WallCorners::WithinWalls(level_)) {
+    : shown_(level), level_(level.GetLevel()), onWalls_(level_), corners_(WallCorners::WithinWalls(level_)) {
     for (const RoomItems::Place& room : Rooms()) items_.PickUp(room);
     items_.PickUp({&level_});
     for (Wall* wall : level_.Walls()) {
@@ -68,6 +69,7 @@ std::vector<RoomItems::Place> WallsBefore::Rooms() const {
 }
 
 void WallsBefore::MoveFurniture() {
+    PlanEdit::Try([&] { return onWalls_.FollowAnew(); });
     std::vector<std::pair<Ref<Furniture>, Vec3>> moved;
     for (const auto& [item, place] : hung_)
         if (const auto* shown = AbstractController::For<DraggableFurnitureController>(item.Get());

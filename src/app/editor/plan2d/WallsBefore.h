@@ -1,6 +1,7 @@
 #pragma once
 
 #include "app/editor/plan2d/RoomItems.h"
+#include "app/editor/plan2d/WallItems.h"
 #include "app/editor/plan2d/WallSiblings.h"
 #include "app/editor/scene/LevelController.h"
 
@@ -30,6 +31,7 @@ private:
 
     LevelController& shown_;
     Level& level_;
+    WallItems onWalls_;
     RoomItems items_;
     std::vector<std::pair<Ref<Furniture>, Vec3>> hung_;  // and where that was
     std::vector<InLine> lines_;

@@ -8,8 +8,11 @@
 #include "app/editor/scene/SceneTools.h"
 #include "app/editor/scene/Viewpoint.h"
 #include "app/state/EditorHelper.h"
+#include "document/catalog/FurnitureCatalog.h"
+#include "document/catalog/FurnitureVariationInfo.h"
 #include "document/core/PolyLabel.h"
 #include "document/model/ModelServices.h"
+#include "document/model/ModelSettings.h"
 #include "document/model/RoomTypes.h"
 
 namespace app {
@@ -117,7 +120,7 @@ bool CeilingController::IsShownIn3D() const {
 void CeilingController::AddDefaultLight() {
     const Room* room = ParentRoom() ? &ParentRoom()->GetRoom() : nullptr;
     if (!room || furniture_->Count() > 0) return;
-    const auto lamp = ModelServices::Instance().createFurniture("420");
+    const auto lamp = ModelServices::Instance().createFurniture(ModelSettings::DefaultLampId);
     if (!lamp) return;
     // The middle of a room that goes round a corner lies in a wall, or outside.
     const std::vector<Vec2> outline = room->Shape();
@@ -126,6 +129,10 @@ void CeilingController::AddDefaultLight() {
     lamp->SetPosition({-center.x, center.y});
     Project::CalculateCeilingLight(*lamp);
     room->Ceiling()->Furniture().Add(lamp);
+}
+
+bool CeilingController::IsDefaultLight(const document::Furniture& lamp) {
+    return lamp.Info() && lamp.Info()->item == FurnitureCatalog::GetFurnitureById(ModelSettings::DefaultLampId);
 }
 
 }  // namespace app

@@ -33,6 +33,7 @@ public:
 
     // Hangs the catalog's standard lamp in the middle of a ceiling without any.
     void AddDefaultLight();
+    static bool IsDefaultLight(const document::Furniture& lamp);
 
 protected:
     void Build(AbstractController* parent) override;

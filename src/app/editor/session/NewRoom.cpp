@@ -50,7 +50,7 @@ Ref<Project> NewRoom::WithShape(const RoomTypeInfo& type, const std::vector<Vec2
     room.Floor()->SetMaterial(MaterialCatalog::FindMaterial(RoomBuilderStorage::DefaultRoomTypeInfo().floorMaterial));
     room.Ceiling()->SetMaterial(
         MaterialCatalog::FindMaterial(RoomBuilderStorage::DefaultRoomTypeInfo().ceilingMaterial));
-    if (const auto lamp = FromCatalog("420", 0)) {
+    if (const auto lamp = FromCatalog(ModelSettings::DefaultLampId, 0)) {
         lamp->SetPosition({-room.Floor()->Center().x, room.Floor()->Center().y});
         Project::CalculateCeilingLight(*lamp);
         room.Ceiling()->Furniture().Add(lamp);

@@ -2764,6 +2764,37 @@ TEST(WallChanges, ARoomThatSlidesTakesItsFurnitureAlong) {
     for (const Item& each : items) EXPECT_AT(placeOf(each), each.place.x, each.place.y);
 }
 
+// Both stand on one sheet, and are applied as one step.
+TEST(WallChanges, AWidthAndALengthThatWereMistakenForEachOtherAreCorrectedAtOnce) {
+    struct Size {
+        Vec2 place, size;
+    };
+    const std::vector<Size> sizes{{{0, 2}, {2.9f, 3.8f}}, {{-2, -.5f}, {7.3f, 1.2f}}, {{-3, 2}, {4.3f, 3.8f}}};
+    Home home(PlanOfRooms());
+    DrawFlatWithASlantedWall(home);
+    home.history.Clear();
+    std::vector<Ref<Room>> rooms;
+    for (const Size& each : sizes) rooms.push_back(home.Shown().Plan().RoomAt(each.place));
+    const auto type = [&](size_t i, Vec2 size) {
+        return PlanEdit::Try([&] {
+            Ref<Room> against;
+            return RoomSizes::TryType(*rooms[i], 0, size.x, against) &&
+                   RoomSizes::TryType(*rooms[i], 1, size.y, against);
+        });
+    };
+    for (size_t i = 0; i < sizes.size(); i++) ASSERT_TRUE(type(i, sizes[i].size));
+    const std::string right = home.Text();
+    while (home.history.CanUndo()) home.history.Undo();
+
+    for (size_t i = 0; i < sizes.size(); i++)
+        ASSERT_TRUE(type(i, i == 0 ? Vec2(sizes[i].size.y, sizes[i].size.x) : sizes[i].size));
+    const std::string mistyped = home.Text();
+    EXPECT_TRUE(type(0, sizes[0].size));
+    EXPECT_EQ(Difference(home.Text(), right), "");
+    home.history.Undo();
+    EXPECT_EQ(Difference(home.Text(), mistyped), "");
+}
+
 // The bedroom at the end of a corridor is mistyped before other rooms are typed, and corrected at last.
 TEST(WallChanges, ACorridorIsAsWideAsTypedOnceTheRoomAtItsEndIsCorrected) {
     struct Size {
@@ -2904,6 +2935,50 @@ TEST(WallChanges, AMistypedRoomLeavesTheFurnitureAndFinishesOfTheOthers) {
         EXPECT_EQ(home.Count(), before);
         for (const Room* room : home.level.Rooms())
             for (const auto& face : plan.Of(*room).shape.wallSides) EXPECT_TRUE(IsFinished(*face, *finishes[room]));
+    }
+}
+
+// The living room is in its way, so the walls of all rooms are tried out elsewhere first.
+TEST(WallChanges, AMistypedRoomLeavesTheDoorsAndWindowsOfTheOthers) {
+    Home home(PlanOfRooms());
+    DrawAnew(home, {{{-5.9f, 4.3f}, {4.9f, 4.3f}},
+                    {{4.9f, 4.3f}, {4.9f, -2.8f}},
+                    {{4.9f, -2.8f}, {3.2f, -4.5f}},
+                    {{3.2f, -4.5f}, {.8f, -4.5f}},
+                    {{.8f, -4.5f}, {.8f, -.5f}},
+                    {{4.9f, -.5f}, {-5.9f, -.5f}},
+                    {{-1.5f, -.5f}, {-1.5f, -5.4f}},
+                    {{-1.5f, -5.4f}, {-5.9f, -5.4f}},
+                    {{-5.9f, -5.4f}, {-5.9f, 4.3f}},
+                    {{-5.9f, .9f}, {4.9f, .9f}},
+                    {{-1.6f, .9f}, {-1.6f, 4.3f}},
+                    {{1.1f, .9f}, {1.1f, 4.3f}}});
+    LevelPlan& plan = home.Shown().Plan();
+    for (Wall* wall : home.level.Walls()) wall->SetDepth(plan.IsExteriorWall(*wall) ? .35f : .12f);
+    struct Size {
+        Vec2 at, size;
+    };
+    Ref<Room> against;
+    for (const auto& [at, size] : {Size{{3, -2}, {3.8f, 3.9f}},
+                                   {{3, 2}, {3.6f, 3.2f}},
+                                   {{0, 2}, {2.6f, 3.2f}},
+                                   {{-4, 2}, {4, 3.2f}},
+                                   {{-3, .2f}, {10.44f, 1.2f}},
+                                   {{-4, -3}, {4, 4.8f}}})
+        for (const int axis : {0, 1}) ASSERT_TRUE(RoomSizes::TryType(*plan.RoomAt(at), axis, size[axis], against));
+    const Ref<Room> bedroom = plan.RoomAt({3, -2}), study = plan.RoomAt({3, 2});
+    ASSERT_EQ(home.level.Rooms().Count(), 6);
+    const Vec2 middle = study->Center();
+    std::vector<std::pair<Ref<Furniture>, Vec2>> items;
+    for (const Vec2 place : {middle + Vec2(-.1f, 1.8f), middle + Vec2(-.9f, -1.7f)}) {
+        const Ref<Wall> wall = *std::ranges::min_element(
+            plan.Of(*study).shape.walls, {}, [&](const auto& each) { return glm::distance(each->Center(), place); });
+        const auto item = home.Hang<Opening>(wall, place);
+        items.emplace_back(item, home.PlaceOf(item) - middle);
+    }
+    for (const float metres : {7.f, 3.8f, 8.3f}) {
+        ASSERT_TRUE(home.TypeLater(bedroom, 0, metres));
+        for (const auto& [item, place] : items) EXPECT_AT(home.PlaceOf(item) - study->Center(), place.x, place.y);
     }
 }
 

@@ -17,6 +17,7 @@
 #include "app/editor/plan2d/WallCorners.h"
 #include "app/editor/plan2d/WallMagnets.h"
 #include "app/editor/plan2d/WallSizes.h"
+#include "app/editor/scene/CeilingController.h"
 #include "app/editor/scene/PlanLook.h"
 #include "app/editor/session/EditingContext.h"
 #include "app/editor/session/RoomBuilder.h"
@@ -1649,6 +1650,19 @@ TEST_F(WallDragTest, FurnitureThatNoLongerFitsIsNamedAndStandsInTheMiddleOfWhatI
     EXPECT_AT(table->Position(), 3.45f, 1);
     Session().History().Undo();
     EXPECT_EQ(Text(), before);
+}
+
+TEST_F(WallDragTest, OnlyALampThatSomebodyHasChosenIsNamedWhenItNoLongerFits) {
+    for (const bool isChosen : {false, true}) {
+        EditRooms();
+        Ceiling& ceiling = *RoomNumber().Ceiling();
+        if (isChosen) Put("421", ceiling, {-2, 2});
+        else Change([&] { AbstractController::For<CeilingController>(&ceiling)->AddDefaultLight(); });
+        ASSERT_EQ(ceiling.Furniture().Count(), 1);
+        driver.Seconds(5);
+        Drag({0, 2}, {3.6f, 2});
+        EXPECT_EQ(driver.Shows("Some furniture no longer fits: Ceiling Lamps"), isChosen);
+    }
 }
 
 TEST_F(WallDragTest, AWindowThatAWallMakesNarrowerIsNamed) {
