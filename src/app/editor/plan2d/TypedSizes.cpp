@@ -65,11 +65,7 @@ bool TypedSizes::Try(LevelController& level, const Size& size, Ref<Room>& agains
         std::vector<Size> corrected = sizes;
         if (old != sizes.end()) corrected[size_t(old - sizes.begin())] = size, sizes.erase(old);
         sizes.push_back(size);
-        // As long as others are wrong, too, a room may get a notch by it.
-        const auto correct = [&, corners = CornersOf(level)] {
-            return Correct(level, steps, corrected, size) && CornersOf(level) <= corners;
-        };
-        if (isMistyped && PlanEdit::Try(correct)) sizes = std::move(corrected);
+        if (isMistyped && Correct(level, steps, corrected, size)) sizes = std::move(corrected);
         else if (!PlanLayout::TryTyped(level, [&] { return size.set(against); })) return false;
         if (steps.isOpenTyped) history.OpenStep()->SetOrigin(new TypedSizes(level.GetLevel(), std::move(sizes)));
         return true;
@@ -84,14 +80,17 @@ bool TypedSizes::Correct(LevelController& level, const Steps& steps, const std::
                                   [](const Size& a, const Size& b) { return IsSame(a, b) && a.metres == b.metres; });
     };
     const auto from = std::ranges::find_if(steps.sizes, isBefore);
-    return PlanEdit::Try([&] {
+    return PlanEdit::Try([&, corners = CornersOf(level)] {
         EditorHelper::OpenProject()->history->TakeBack({steps.steps.data(), size_t(from - steps.sizes.begin())});
+        const size_t cornersBefore = CornersOf(level);
         const auto type = [&](const Size& each) {
             Ref<Room> against;
             return PlanLayout::TryTyped(level, [&] { return each.set(against); });
         };
         return std::ranges::all_of(sizes | std::views::drop((*from)->size()), type) &&
-               std::abs(size.now() - size.metres) < PlanLayout::Exact;
+               std::abs(size.now() - size.metres) < PlanLayout::Exact &&
+               // As long as others are wrong, too, a room may get a notch by it.
+               CornersOf(level) <= std::max(corners, cornersBefore);
     });
 }
 

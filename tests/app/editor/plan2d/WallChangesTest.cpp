@@ -2795,6 +2795,26 @@ TEST(WallChanges, AWidthAndALengthThatWereMistakenForEachOtherAreCorrectedAtOnce
     EXPECT_EQ(Difference(home.Text(), mistyped), "");
 }
 
+// So narrow that it had three corners: those that it had before count.
+TEST(WallChanges, ARoomThatWasTypedTooNarrowForItsSlantedWallIsWholeAgain) {
+    Home home(PlanOfRooms());
+    DrawAnew(home, {{{0, 0}, {8, 0}},
+                    {{8, 0}, {7.4f, 5.4f}},
+                    {{7.4f, 5.4f}, {0, 5.4f}},
+                    {{0, 5.4f}, {0, 0}},
+                    {{4, 0}, {4, 5.4f}}});
+    const Ref<Room> left = home.Shown().Plan().RoomAt({2, 2}), right = home.Shown().Plan().RoomAt({6, 2});
+    const auto corners = [&] { return AbstractController::For<AbstractRoomController>(right.Get())->Shape().size(); };
+    Ref<Room> against;
+    for (const auto& [room, axis, metres] : {std::tuple(left, 0, 3.8f), {left, 1, 5.2f}, {right, 0, .39f}})
+        ASSERT_TRUE(RoomSizes::TryType(*room, axis, metres, against));
+    ASSERT_EQ(corners(), 3u);
+    EXPECT_TRUE(RoomSizes::TryType(*right, 0, 3.3f, against));
+    EXPECT_EQ(corners(), 4u);
+    for (const Wall* wall : home.level.Walls())
+        if (!IsOrthogonal(*wall)) EXPECT_NEAR(std::abs(wall->Vector().x), .6f / 5.4f, .005f) << "it has turned";
+}
+
 // The bedroom at the end of a corridor is mistyped before other rooms are typed, and corrected at last.
 TEST(WallChanges, ACorridorIsAsWideAsTypedOnceTheRoomAtItsEndIsCorrected) {
     struct Size {
