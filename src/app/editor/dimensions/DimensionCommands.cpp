@@ -204,7 +204,7 @@ void ChangeRoomDimension::SetValue(float metres) {
             case Length:
                 isPossible = AbstractRoomController::TrySetLength(room->GetRoom(), dim_ == Length, metres, against);
                 break;
-            case CeilingHeight: BaseEditorView::ViewLevel()->SetHeight(metres); break;
+            case CeilingHeight: AbstractRoomController::TrySetLength(room->GetRoom(), 2, metres, against); break;
             case WallThickness:
                 isPossible = CommonThickness(*room).has_value();
                 if (isPossible && !TrySetThickness(*room, metres)) step.RollBack();

@@ -93,6 +93,15 @@ bool RoomSizes::TrySet(Room& room, int axis, float metres, Ref<Room>& against) {
 bool RoomSizes::TryType(Room& room, int axis, float metres, Ref<Room>& against) {
     const auto* shown = AbstractController::For<AbstractRoomController>(&room);
     if (!shown) return false;
+    if (axis == 2) {
+        const Ref<Level> level = &shown->ParentLevel()->GetLevel();
+        const auto setHeight = [=](Ref<Room>&) {
+            auto* now = AbstractController::For<LevelController>(level.Get());
+            return now && now->SetHeight(metres);
+        };
+        return TypedSizes::Try(*shown->ParentLevel(), {level, 0, metres, setHeight, [=] { return level->Height(); }},
+                               against);
+    }
     const auto set = [=, of = Ref<Room>(&room)](Ref<Room>& why) {
         const auto* now = AbstractController::For<AbstractRoomController>(of.Get());
         if (!now) return false;

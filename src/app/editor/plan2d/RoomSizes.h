@@ -16,7 +16,7 @@ public:
     // size would be another one then, if that is why.
     static bool TrySet(Room& room, int axis, float metres, Ref<Room>& against);
     // The same for who types it: the room is as long everywhere, also where a thick wall of its side goes on as a thin
-    // one.
+    // one. Or the height of its whole floor (axis 2).
     static bool TryType(Room& room, int axis, float metres, Ref<Room>& against);
 
 private:

@@ -21,6 +21,14 @@ bool OnlyNames(const HistoryCommand& step) {
     });
 }
 
+// On it no other size depends, and it moves no wall.
+bool IsHeight(const TypedSizes::Size& size, const LevelController& level) { return size.of.Get() == &level.GetLevel(); }
+
+bool Set(const TypedSizes::Size& size, LevelController& level, Ref<Room>& against) {
+    const auto set = [&] { return size.set(against); };
+    return IsHeight(size, level) ? set() : PlanLayout::TryTyped(level, set);
+}
+
 size_t CornersOf(const LevelController& level) {
     size_t corners = 0;
     for (const Room* room : level.GetLevel().Rooms())
@@ -57,19 +65,22 @@ bool TypedSizes::Try(LevelController& level, const Size& size, Ref<Room>& agains
     const Ref<Project> project = EditorHelper::OpenProject();
     if (!project) return false;
     HistoryManager& history = *project->history;
-    return PlanEdit::Try([&] {
+    const Ref<Object> before = history.OpenStep() ? history.OpenStep()->Origin() : nullptr;
+    const bool isDone = PlanEdit::Try([&] {
         const Steps steps(level.GetLevel(), history);
         std::vector<Size> sizes = *steps.sizes.front();
         const auto old = std::ranges::find_if(sizes, [&](const Size& each) { return IsSame(each, size); });
-        const bool isMistyped = old != sizes.end() && old->metres != size.metres;
+        const bool isMistyped = old != sizes.end() && old->metres != size.metres && !IsHeight(size, level);
         std::vector<Size> corrected = sizes;
         if (old != sizes.end()) corrected[size_t(old - sizes.begin())] = size, sizes.erase(old);
         sizes.push_back(size);
         if (isMistyped && Correct(level, steps, corrected, size)) sizes = std::move(corrected);
-        else if (!PlanLayout::TryTyped(level, [&] { return size.set(against); })) return false;
+        else if (!Set(size, level, against)) return false;
         if (steps.isOpenTyped) history.OpenStep()->SetOrigin(new TypedSizes(level.GetLevel(), std::move(sizes)));
         return true;
     });
+    if (!isDone && history.OpenStep()) history.OpenStep()->SetOrigin(before);  // it holds what it held
+    return isDone;
 }
 
 // Goes back to the last step before the mistake, and on from there.
@@ -85,7 +96,7 @@ bool TypedSizes::Correct(LevelController& level, const Steps& steps, const std::
         const size_t cornersBefore = CornersOf(level);
         const auto type = [&](const Size& each) {
             Ref<Room> against;
-            return PlanLayout::TryTyped(level, [&] { return each.set(against); });
+            return Set(each, level, against);
         };
         return std::ranges::all_of(sizes | std::views::drop((*from)->size()), type) &&
                std::abs(size.now() - size.metres) < PlanLayout::Exact &&

@@ -53,9 +53,9 @@ public:
     // ---- Changes, each one step of the history ----
     // With its furniture and with those walls that bound nothing else.
     void Remove();
-    // How the plan gives a room another width (axis 0) or length (1), and how it moves and removes a wall, with all
-    // that follows for its neighbours. `against`: the room whose typed size is why it can't be, if it is for one.
-    // Filled by the plan's tools.
+    // How the plan gives a room another width (axis 0) or length (1), or its floor another height (2), and how it moves
+    // and removes a wall, with all that follows for its neighbours. `against`: the room whose typed size is why it
+    // can't be, if it is for one. Filled by the plan's tools.
     static inline auto& TrySetLength =
         *new Hook<bool(Room& room, int axis, float metres, Ref<Room>& against)>("AbstractRoomController::TrySetLength");
     // Says so to the user: that room would lose what was typed for it, or `text` if there is none.

@@ -11,6 +11,7 @@
 #include "app/editor/plan2d/WallCorners.h"
 #include "app/editor/plan2d/WallMover.h"
 #include "app/editor/plan2d/WallSizes.h"
+#include "app/state/EditStep.h"
 #include "document/core/PolyLabel.h"
 #include "document/core/VectorUtils.h"
 #include "document/core/XmlWriter.h"
@@ -2793,6 +2794,32 @@ TEST(WallChanges, AWidthAndALengthThatWereMistakenForEachOtherAreCorrectedAtOnce
     EXPECT_EQ(Difference(home.Text(), right), "");
     home.history.Undo();
     EXPECT_EQ(Difference(home.Text(), mistyped), "");
+}
+
+// On the first sheet a height was typed, too, and a width was refused.
+TEST(WallChanges, WhatElseWasOnTheSheetOfAMistypedSizeStays) {
+    Home home(PlanOfRooms());
+    DrawAnew(home, {{{0, 0}, {8, 0}},
+                    {{8, 0}, {7.4f, 5.4f}},
+                    {{7.4f, 5.4f}, {0, 5.4f}},
+                    {{0, 5.4f}, {0, 0}},
+                    {{4, 0}, {4, 5.4f}}});
+    const Ref<Room> left = home.Shown().Plan().RoomAt({2, 2}), right = home.Shown().Plan().RoomAt({6, 2});
+    const Ref<Furniture> atFront = Stand(home, {6, .4f}), atBack = Stand(home, {6, 5});
+    Ref<Room> against;
+    ASSERT_TRUE(RoomSizes::TryType(*left, 0, 3.8f, against) && RoomSizes::TryType(*left, 1, 5.2f, against));
+    const auto type = [&](float length, float width) {
+        EditStep step;
+        EXPECT_TRUE(RoomSizes::TryType(*right, 1, length, against));
+        EXPECT_EQ(RoomSizes::TryType(*right, 0, width, against), width > 1);
+        EXPECT_TRUE(RoomSizes::TryType(*right, 2, 2.5f, against));
+    };
+    type(2.5f, .2f);
+    EXPECT_GT(glm::distance(Vec2(atFront->Position()), {6, .4f}) + glm::distance(Vec2(atBack->Position()), {6, 5}), 1);
+    type(5.2f, 3.3f);
+    EXPECT_AT(atFront->Position(), 6, .4f);
+    EXPECT_AT(atBack->Position(), 6, 5);
+    EXPECT_EQ(home.level.Height(), 2.5f);
 }
 
 // So narrow that it had three corners: those that it had before count.
