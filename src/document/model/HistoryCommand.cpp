@@ -103,11 +103,11 @@ int HistoryCommand::Mark() {
     return int(changes_.size());
 }
 
-void HistoryCommand::TakeBack(std::span<const std::shared_ptr<HistoryCommand>> steps) {
+void HistoryCommand::TakeBack(std::span<const std::shared_ptr<HistoryCommand>> steps, const IsMeant& isKept) {
     std::vector<PropertyChangeInfo> back;
     for (const auto& step : steps)
         for (const PropertyChangeInfo& info : step->changes_ | std::views::reverse) {
-            if (!info.object) continue;
+            if (!info.object || (isKept && isKept(info))) continue;
             if (!back.empty() && back.back() == info) back.pop_back();
             else back.push_back(Reversed(info));
         }

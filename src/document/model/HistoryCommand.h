@@ -51,7 +51,8 @@ public:
 
     // Undoes other steps, given from the newest on, and records that. What one of them had taken back itself isn't gone
     // through once more.
-    void TakeBack(std::span<const std::shared_ptr<HistoryCommand>> steps);
+    using IsMeant = std::function<bool(const PropertyChangeInfo& info)>;
+    void TakeBack(std::span<const std::shared_ptr<HistoryCommand>> steps, const IsMeant& isKept);
 
     // What is added later isn't merged with what is there now.
     int Mark();

@@ -45,9 +45,9 @@ void HistoryManager::RollBack(int mark) {
     Locked([&] { current_->UndoTo(mark); });
 }
 
-void HistoryManager::TakeBack(std::span<const Step> steps) {
+void HistoryManager::TakeBack(std::span<const Step> steps, const HistoryCommand::IsMeant& isKept) {
     if (IsLocked() || !current_ || steps.empty()) return;
-    Locked([&] { current_->TakeBack(steps); });
+    Locked([&] { current_->TakeBack(steps, isKept); });
 }
 
 void HistoryManager::Add(PropertyChangeInfo info) {

@@ -43,8 +43,8 @@ public:
     const std::vector<std::shared_ptr<HistoryCommand>>& Steps() const { return undo_; }
     const std::shared_ptr<HistoryCommand>& OpenStep() const { return current_; }
     // Undoes some of them, given from the newest on, as a part of the open step. They stay steps before that one. The
-    // open one itself may be the first: then what it has done so far is undone, too.
-    void TakeBack(std::span<const std::shared_ptr<HistoryCommand>> steps);
+    // open one itself may be the first: then what it has done so far is undone, too. But for what `isKept`, if given.
+    void TakeBack(std::span<const std::shared_ptr<HistoryCommand>> steps, const HistoryCommand::IsMeant& isKept = {});
 
     void Add(PropertyChangeInfo info);
 

@@ -66,7 +66,7 @@ std::vector<Ref<Wall>> StepsOf(const Ref<Wall>& wall) {
 
 }  // namespace
 
-DepthChange::DepthChange(const Ref<Wall>& wall, float depth)
+DepthChange::DepthChange(const Ref<Wall>& wall, float depth, const Ref<Room>& viewed)
     : wall_(wall),
       level_(*ControllerOf(wall).ParentLevel()),
       depth_(depth),
@@ -77,7 +77,7 @@ DepthChange::DepthChange(const Ref<Wall>& wall, float depth)
       typed_(PlanSpan::Typed(level_)),
       straight_(level_.GetLevel().Walls().FindAll(IsOrthogonal)) {
     const WallController& shown = ControllerOf(wall);
-    const WallSideController* inner = shown.IsSeparateWall() ? nullptr : shown.ActiveRoomSide();
+    const WallSideController* inner = shown.IsSeparateWall() ? nullptr : shown.SideIn(viewed);
     isViewed_ = inner;
     if (!inner && isOuter_) inner = shown.Front() && shown.Front()->IsInnerSide() ? shown.Front() : shown.Back();
     outwards_ = (depth - before_) / (inner && inner->IsFront() ? -2 : 2);

@@ -8,7 +8,8 @@ namespace app {
 // Gives a wall another thickness, and leaves what was typed for rooms and walls as it is. Each one is good for one try.
 class DepthChange {
 public:
-    DepthChange(const Ref<Wall>& wall, float depth);
+    // Its face that looks into the viewed room stays.
+    DepthChange(const Ref<Wall>& wall, float depth, const Ref<Room>& viewed);
     // One step of the history or a part of the open one; after a false nothing has changed.
     bool Try();
 

@@ -53,6 +53,14 @@ Vec2 ShiftOf(const std::vector<Vec2>& before, const std::vector<Vec2>& now) {
     return shift;
 }
 
+bool IsAsLarge(const std::vector<Vec2>& before, const std::vector<Vec2>& now) {
+    return std::ranges::all_of(std::array{Vec2(1, 0), Vec2(0, 1)}, [&](Vec2 axis) {
+        const auto [low, high] = Reach(before, axis);
+        const auto [lowNow, highNow] = Reach(now, axis);
+        return std::abs(highNow - lowNow - high + low) < 1e-3f;
+    });
+}
+
 // Before this change of the plan, or after the last one.
 std::vector<FitInside::Polygon> WallsKnownWithin(const Room& room) {
     const auto* shown = AbstractController::For<AbstractRoomController>(&room);
@@ -197,23 +205,30 @@ void RoomItems::PutDownAnew(std::vector<Place> rooms, Level& level,
         const auto* carrier = AbstractController::For<DraggableFurnitureController>(item.below);
         return item.below && (!carrier || !carrier->ParentPlain() || carrier->DomainPlacement().IsOnWall());
     };
-    std::erase_if(items_, [&](const Item& item) { return item.isAbove || isOnShelf(item); });
+    // In another room it has found its place by itself.
+    const auto isSettled = [&](const Item& item) {
+        const auto before = std::ranges::find(pickedUp_, item.room, &Place::room),
+                   now = std::ranges::find(rooms, item.room, &Place::room);
+        return item.isAbove &&
+               (before == pickedUp_.end() || now == rooms.end() || !IsAsLarge(before->floor, now->floor));
+    };
+    std::erase_if(items_, [&](const Item& item) { return isSettled(item) || isOnShelf(item); });
     const auto isThere = [&](const Item& item) {
-        return SurfaceOf(*item.room, false).Furniture().Contains(item.item) &&
-               Vec2(item.item->Position()) == item.before;
+        return SurfaceOf(*item.room, item.isAbove).Furniture().Contains(item.item) &&
+               InPlan(item.item->Position(), item.isAbove) == item.before;
     };
     const auto hasRoom = [&](const Ref<Room>& room) {
         return room == &level || std::ranges::find(rooms, room, &Place::room) != rooms.end();
     };
     if (std::ranges::all_of(items_, isThere) || !std::ranges::all_of(pickedUp_, hasRoom, &Place::room)) return;
     for (const Item& item : items_) {
-        auto& own = SurfaceOf(*item.room, false).Furniture();
+        auto& own = SurfaceOf(*item.room, item.isAbove).Furniture();
         if (!own.Contains(item.item)) {
-            for (const Place& place : rooms) SurfaceOf(*place.room, false).Furniture().Remove(item.item);
-            SurfaceOf(level, false).Furniture().Remove(item.item);
+            for (const Place& place : rooms) SurfaceOf(*place.room, item.isAbove).Furniture().Remove(item.item);
+            SurfaceOf(level, item.isAbove).Furniture().Remove(item.item);
             own.Add(item.item);
         }
-        item.item->SetPosition(item.before);
+        item.item->SetPosition(InPlan(item.before, item.isAbove));
     }
     PutDown(std::move(rooms), level, onWalls);
 }

@@ -99,8 +99,8 @@ bool RoomSizes::TryType(Room& room, int axis, float metres, Ref<Room>& against) 
             auto* now = AbstractController::For<LevelController>(level.Get());
             return now && now->SetHeight(metres);
         };
-        return TypedSizes::Try(*shown->ParentLevel(), {level, 0, metres, setHeight, [=] { return level->Height(); }},
-                               against);
+        return TypedSizes::Try(*shown->ParentLevel(),
+                               {level, 0, metres, setHeight, [=] { return level->Height(); }, false}, against);
     }
     const auto set = [=, of = Ref<Room>(&room)](Ref<Room>& why) {
         const auto* now = AbstractController::For<AbstractRoomController>(of.Get());

@@ -7,7 +7,8 @@ namespace app {
 using namespace document;
 
 // The sizes that somebody has typed one after the other. Who types one of them again has mistyped it: then the plan
-// becomes what it would be if the right one had been typed in its place. The steps of the history know their sizes.
+// becomes what it would be if the right one had been typed in its place. Once the home is furnished that may be another
+// wish, for which only the walls around it move. The steps of the history know their sizes.
 class TypedSizes final : public Object {
 public:
     struct Size {
@@ -17,6 +18,7 @@ public:
         // Both are also asked later, when walls may have gone.
         std::function<bool(Ref<Room>& against)> set;
         std::function<float()> now;
+        bool isLength = true;  // else a height or a thickness, which leaves all other sizes as they are
     };
 
     // One step of the history or a part of the open one; after a false nothing has changed. `against`: the room whose

@@ -8,6 +8,7 @@
 #include "app/editor/plan2d/SpanChange.h"
 #include "app/editor/plan2d/TypedSizes.h"
 #include "app/editor/plan2d/WallMover.h"
+#include "app/state/EditorHelper.h"
 #include "document/core/VectorUtils.h"
 
 namespace app {
@@ -213,7 +214,15 @@ bool WallSizes::TrySetLineLength(const WallSide& face, float length, Ref<Room>* 
 }
 
 bool WallSizes::TrySetDepth(const Ref<Wall>& wall, float depth) {
-    return depth > 0 && ControllerOf(wall) && DepthChange(wall, depth).Try();
+    const Ref<WallController> controller = ControllerOf(wall);
+    if (!(depth > 0) || !controller) return false;
+    // Asked later, it may have gone.
+    const auto set = [=, viewed = EditorHelper::ViewedRoom()](Ref<Room>&) {
+        return !ControllerOf(wall) || DepthChange(wall, depth, viewed).Try();
+    };
+    Ref<Room> against;
+    return TypedSizes::Try(*controller->ParentLevel(), {wall, 2, depth, set, [=] { return wall->Depth(); }, false},
+                           against);
 }
 
 bool WallSizes::Restore(const std::vector<PlanSpan>& typed) {

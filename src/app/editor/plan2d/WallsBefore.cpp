@@ -68,14 +68,14 @@ std::vector<RoomItems::Place> WallsBefore::Rooms() const {
     return rooms;
 }
 
-void WallsBefore::MoveFurniture() {
+void WallsBefore::MoveFurniture(bool hasStayed) {
     PlanEdit::Try([&] { return onWalls_.FollowAnew(); });
     std::vector<std::pair<Ref<Furniture>, Vec3>> moved;
     for (const auto& [item, place] : hung_)
         if (const auto* shown = AbstractController::For<DraggableFurnitureController>(item.Get());
             shown && shown->ParentPlain() && glm::distance(shown->DomainPosition(), place) > .001f)
             moved.emplace_back(item, shown->DomainPosition() - place);
-    items_.PutDownAnew(Rooms(), level_, moved);
+    hasStayed ? items_.PutDown(Rooms(), level_, moved) : items_.PutDownAnew(Rooms(), level_, moved);
 }
 
 void WallsBefore::MovePicture() const {

@@ -17,8 +17,9 @@ public:
     void NoteSteps() const;
     // Where something has moved away from a wall, that is one wall again.
     void JoinPieces() const;
-    // On their way to their places, walls may have pushed what they don't reach now.
-    void MoveFurniture();
+    // On their way to their places, walls may have pushed what they don't reach now. `hasStayed`: they have come there
+    // without any of it.
+    void MoveFurniture(bool hasStayed = false);
     // The picture that is traced stays below most of the walls: it doesn't leave them for one room that is to have
     // another size than in the picture.
     void MovePicture() const;

@@ -145,6 +145,11 @@ bool LevelController::SetHeight(float metres) {
     return true;
 }
 
+bool LevelController::TypeHeight(float metres) {
+    Ref<Room> against;
+    return TrySetLength(GetLevel(), 2, metres, against);
+}
+
 void LevelController::SetRoomName(const std::string&) {
     ErrorHelper::LogError("Should not access Floorplan room type property");
 }

@@ -26,6 +26,8 @@ public:
     // False, and the person is told, when the doors and windows of its walls are higher.
     bool AllowsHeight(float metres) const;
     bool SetHeight(float metres);
+    // The same for who types it.
+    bool TypeHeight(float metres);
 
     // Walls have enclosed a room on a level that had none, or made several of the only one.
     static inline auto &FirstRoomAdded = *new Event<LevelController&>(),

@@ -288,14 +288,16 @@ bool WallController::InActiveRoom() const {
     return false;
 }
 
-WallSideController* WallController::ActiveRoomSide() const {
-    if (!InActiveRoom()) return nullptr;
-    if (IsSeparateWall()) return Front();
+WallSideController* WallController::SideIn(const Ref<Room>& room) const {
     for (const auto& side : sides_)
         if (side)
             for (const auto& each : ParentLevel()->Plan().Around(&side->Side()))
-                if (!each.isBehind && each.room == EditorHelper::ViewedRoom()) return side.Get();
+                if (!each.isBehind && each.room == room) return side.Get();
     return nullptr;
+}
+
+WallSideController* WallController::ActiveRoomSide() const {
+    return !InActiveRoom() ? nullptr : IsSeparateWall() ? Front() : SideIn(EditorHelper::ViewedRoom());
 }
 
 bool WallController::HasSecondaryLength() const {
@@ -359,7 +361,7 @@ void WallController::SetDimensions(Vec3 size) {
         std::max(std::min(size.y, RoomSearch::GetRoomByController(this)->GetRoom().Height()), OpeningsTop());
     const bool wasFullHeight = IsFullHeight();
     const OneStep step(*project->history);
-    if (wasFullHeight && !IsSeparateWall() && !ParentLevel()->SetHeight(height)) return;
+    if (wasFullHeight && !IsSeparateWall() && !ParentLevel()->TypeHeight(height)) return;
     if (size.x != wall->Width()) wall->SetWidth(size.x);
     wall->SetDepth(size.z);
     wall->SetHeight(height);

@@ -51,7 +51,8 @@ public:
     bool IsWallInExteriorContour() const;
     // It bounds the viewed room or stands in it.
     bool InActiveRoom() const;
-    // Its face that looks into the viewed room.
+    // Its face that looks into that room, none for a separate wall; into the viewed one.
+    WallSideController* SideIn(const Ref<Room>& room) const;
     WallSideController* ActiveRoomSide() const;
     // An inner wall beside the viewed room.
     bool IsFloorplanInnerWall() const { return !InActiveRoom() && !IsExteriorWall(); }

@@ -477,7 +477,7 @@ float WallSideController::GetMaxLength(Dimension which) const { return ParentWal
 bool WallSideController::SetLength(float metres, Dimension which) {
     // The height of a room's walls is that of its level.
     const bool isLevelHeight = which == Height && ParentWall()->IsFullHeight() && !ParentWall()->IsSeparateWall();
-    if (isLevelHeight) return ParentLevel()->SetHeight(metres);
+    if (isLevelHeight) return ParentLevel()->TypeHeight(metres);
     return ParentWall()->SetLength(metres, which == Length && !IsPrimaryLength() ? SecondaryLength : which);
 }
 

@@ -2726,6 +2726,58 @@ TEST(WallChanges, ACorrectedSizeLeavesNothingOfTheWrongOne) {
     }
 }
 
+// What was done since then stays, and the walls are those that they would be.
+TEST(WallChanges, AMistypedSizeIsCorrectedAlsoOnceTheHomeIsFurnished) {
+    struct Size {
+        Vec2 place, size;
+    };
+    const std::vector<Size> sizes{{{3, 1}, {3.3f, 5.1f}}, {{-3, 2}, {4.3f, 3.8f}}, {{-2, -.5f}, {7.3f, 1.2f}}};
+    AbstractRoomController::TrySetLength.Set(RoomSizes::TryType);
+    const auto finish = Make<MaterialData>(Color::Bytes(9, 9, 9));
+    Home home(PlanOfRooms());
+    DrawFlatWithASlantedWall(home);
+    home.history.Clear();
+    const Ref<Wall> wall = home.At({-1, 2.2f});
+    std::vector<Ref<Room>> rooms;
+    for (const Size& each : sizes) rooms.push_back(home.Shown().Plan().RoomAt(each.place));
+    Ref<Room> against;
+    Ref<Furniture> table, door;
+    const auto type = [&](float length) {
+        for (size_t i = 0; i < sizes.size(); i++)
+            for (const int axis : {0, 1}) {
+                const float metres = i == 0 && axis == 1 ? length : sizes[i].size[axis];
+                EXPECT_TRUE(RoomSizes::TryType(*rooms[i], axis, metres, against));
+            }
+        EXPECT_TRUE(Home::Shown(wall).Front()->SetLength(2.8f, IChangeLengthController::Height));
+        EXPECT_TRUE(Home::Shown(wall).SetLength(2.6f, IChangeLengthController::Height));
+        EXPECT_TRUE(WallSizes::TrySetDepth(wall, .12f));
+        door = home.Hang<Opening>(wall, wall->Center());
+        table = Stand(home, rooms[1]->Center());
+        rooms[1]->Floor()->SetMaterial(finish);
+    };
+    const auto walls = [&] {
+        std::ostringstream all;
+        for (const Wall* each : home.level.Walls())
+            for (const float number : {each->Start().x, each->Start().y, each->End().x, each->End().y, each->Depth()})
+                all << std::lround(number * 1000) << (number == each->Depth() ? "\n" : " ");
+        return all.str();
+    };
+    type(sizes[0].size.y);
+    const std::string right = walls();
+    while (home.history.CanUndo()) home.history.Undo();
+    type(51);
+    const std::string mistyped = home.Text();
+    EXPECT_TRUE(RoomSizes::TryType(*rooms[0], 1, sizes[0].size.y, against));
+    EXPECT_EQ(walls(), right);
+    EXPECT_EQ(home.level.Height(), 2.6f);
+    EXPECT_AT(home.PlaceOf(door), wall->Center().x, wall->Center().y);
+    EXPECT_EQ(home.Shown().Plan().RoomAt(table->Position()), rooms[1]);
+    EXPECT_TRUE(IsFinished(*rooms[1]->Floor(), *finish));
+    home.history.Undo();
+    EXPECT_EQ(Difference(home.Text(), mistyped), "");
+    AbstractRoomController::TrySetLength.Reset();
+}
+
 // The middle one of three gets longer, and one of the others slides as a whole.
 TEST(WallChanges, ARoomThatSlidesTakesItsFurnitureAlong) {
     Home home(PlanOfRooms(3));
@@ -3832,6 +3884,9 @@ TEST(WallChanges, RandomChangesLoseNothing) {
                 [&] {
                     const WallController& shown = Home::Shown(wall);
                     target = PlanSpan::Of(shown.Front()->IsPrimaryLength() ? *wall->Front() : *wall->Back());
+                    // A step within a corner counts nothing: then it is the length of the whole line.
+                    const auto line = target ? PlanSpan::OfLine(*target->face) : std::nullopt;
+                    if (line && std::abs(line->length() - target->length()) < 1e-4f) target = line;
                     return WallSizes::TrySetLength(wall, wall->Length() + offset.x, true);
                 },
                 [&] { return WallSizes::TrySetDepth(wall, depth); },
@@ -3884,4 +3939,5 @@ TEST(WallChanges, RandomChangesLoseNothing) {
 }
 
 }  // namespace
+
 }  // namespace app
