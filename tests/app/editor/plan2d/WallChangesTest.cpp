@@ -2848,14 +2848,18 @@ TEST(WallChanges, AWidthAndALengthThatWereMistakenForEachOtherAreCorrectedAtOnce
     EXPECT_EQ(Difference(home.Text(), mistyped), "");
 }
 
-// On the first sheet a height was typed, too, and a width was refused.
-TEST(WallChanges, WhatElseWasOnTheSheetOfAMistypedSizeStays) {
-    Home home(PlanOfRooms());
+void DrawTwoRoomsWithASlantedFront(Home& home) {
     DrawAnew(home, {{{0, 0}, {8, 0}},
                     {{8, 0}, {7.4f, 5.4f}},
                     {{7.4f, 5.4f}, {0, 5.4f}},
                     {{0, 5.4f}, {0, 0}},
                     {{4, 0}, {4, 5.4f}}});
+}
+
+// On the first sheet a height was typed, too, and a width was refused.
+TEST(WallChanges, WhatElseWasOnTheSheetOfAMistypedSizeStays) {
+    Home home(PlanOfRooms());
+    DrawTwoRoomsWithASlantedFront(home);
     const Ref<Room> left = home.Shown().Plan().RoomAt({2, 2}), right = home.Shown().Plan().RoomAt({6, 2});
     const Ref<Furniture> atFront = Stand(home, {6, .4f}), atBack = Stand(home, {6, 5});
     Ref<Room> against;
@@ -2877,11 +2881,7 @@ TEST(WallChanges, WhatElseWasOnTheSheetOfAMistypedSizeStays) {
 // So narrow that it had three corners: those that it had before count.
 TEST(WallChanges, ARoomThatWasTypedTooNarrowForItsSlantedWallIsWholeAgain) {
     Home home(PlanOfRooms());
-    DrawAnew(home, {{{0, 0}, {8, 0}},
-                    {{8, 0}, {7.4f, 5.4f}},
-                    {{7.4f, 5.4f}, {0, 5.4f}},
-                    {{0, 5.4f}, {0, 0}},
-                    {{4, 0}, {4, 5.4f}}});
+    DrawTwoRoomsWithASlantedFront(home);
     const Ref<Room> left = home.Shown().Plan().RoomAt({2, 2}), right = home.Shown().Plan().RoomAt({6, 2});
     const auto corners = [&] { return AbstractController::For<AbstractRoomController>(right.Get())->Shape().size(); };
     Ref<Room> against;
