@@ -44,6 +44,15 @@ void Replay(const PropertyChangeInfo& info, bool isForward) {
     }
 }
 
+// Others in the collection may have come or gone since.
+void FindPlace(PropertyChangeInfo& info) {
+    auto* change = std::get_if<CollectionChange>(&info.change);
+    if (!change || change->index < 0 || change->items.empty()) return;
+    const auto& collection = static_cast<const DomainCollectionBase&>(*info.object);
+    change->index = change->isAddition ? std::min(change->index, collection.Count())
+                                       : collection.IndexOf(change->items.front().Raw());
+}
+
 PropertyChangeInfo Reversed(PropertyChangeInfo info) {
     if (auto* change = std::get_if<PropertyChange>(&info.change)) std::swap(change->oldValue, change->newValue);
     else std::get<CollectionChange>(info.change).isAddition ^= true;
@@ -103,7 +112,7 @@ int HistoryCommand::Mark() {
     return int(changes_.size());
 }
 
-void HistoryCommand::TakeBack(std::span<const std::shared_ptr<HistoryCommand>> steps, const IsMeant& isKept) {
+void HistoryCommand::TakeBack(std::span<const std::shared_ptr<HistoryCommand>> steps, const IsKept& isKept) {
     std::vector<PropertyChangeInfo> back;
     for (const auto& step : steps)
         for (const PropertyChangeInfo& info : step->changes_ | std::views::reverse) {
@@ -113,6 +122,7 @@ void HistoryCommand::TakeBack(std::span<const std::shared_ptr<HistoryCommand>> s
         }
     Mark();
     for (PropertyChangeInfo& info : back) {
+        if (isKept) FindPlace(info);
         Replay(info, true);
         changes_.push_back(std::move(info));
         ++count_;
@@ -120,15 +130,21 @@ void HistoryCommand::TakeBack(std::span<const std::shared_ptr<HistoryCommand>> s
     origin_ = nullptr;
 }
 
-void HistoryCommand::UndoTo(int mark) {
+void HistoryCommand::UndoTo(int mark, const IsKept& isKept) {
     origin_ = nullptr;
     lastOfProperty_.clear();
+    std::vector<PropertyChangeInfo> kept;
     while (int(changes_.size()) > mark) {
-        const PropertyChangeInfo info = std::move(changes_.back());
+        PropertyChangeInfo info = std::move(changes_.back());
         changes_.pop_back();
+        if (info.object && isKept && isKept(info)) {
+            kept.push_back(std::move(info));
+            continue;
+        }
         if (info.object) --count_;
         Replay(info, false);
     }
+    std::ranges::move(kept | std::views::reverse, std::back_inserter(changes_));
 }
 
 void HistoryCommand::Do() {

@@ -49,16 +49,17 @@ public:
     // Undoes and forgets everything.
     void Cancel();
 
+    // Of changes that depend on no other one. None is kept without it.
+    using IsKept = std::function<bool(const PropertyChangeInfo& info)>;
     // Undoes other steps, given from the newest on, and records that. What one of them had taken back itself isn't gone
     // through once more.
-    using IsMeant = std::function<bool(const PropertyChangeInfo& info)>;
-    void TakeBack(std::span<const std::shared_ptr<HistoryCommand>> steps, const IsMeant& isKept);
+    void TakeBack(std::span<const std::shared_ptr<HistoryCommand>> steps, const IsKept& isKept);
 
     // What is added later isn't merged with what is there now.
     int Mark();
     bool HasChangesSince(int mark) const { return int(changes_.size()) > mark; }
     // Undoes and forgets what was added since.
-    void UndoTo(int mark);
+    void UndoTo(int mark, const IsKept& isKept = {});
 
     // Who opened and closed the transactions, for the log.
     std::vector<std::source_location> whereOpen, whereCommit;

@@ -40,12 +40,12 @@ void HistoryManager::CancelTransaction() {
 
 int HistoryManager::Mark() { return current_ ? current_->Mark() : 0; }
 
-void HistoryManager::RollBack(int mark) {
+void HistoryManager::RollBack(int mark, const HistoryCommand::IsKept& isKept) {
     if (IsLocked() || !current_ || !current_->HasChangesSince(mark)) return;
-    Locked([&] { current_->UndoTo(mark); });
+    Locked([&] { current_->UndoTo(mark, isKept); });
 }
 
-void HistoryManager::TakeBack(std::span<const Step> steps, const HistoryCommand::IsMeant& isKept) {
+void HistoryManager::TakeBack(std::span<const Step> steps, const HistoryCommand::IsKept& isKept) {
     if (IsLocked() || !current_ || steps.empty()) return;
     Locked([&] { current_->TakeBack(steps, isKept); });
 }

@@ -37,14 +37,15 @@ public:
     //     const int mark = history.Mark();
     //     if (!wall->TrySetLength(length)) history.RollBack(mark);
     int Mark();
-    void RollBack(int mark);
+    // `isKept` may say of some changes that they stay.
+    void RollBack(int mark, const HistoryCommand::IsKept& isKept = {});
 
     // The steps that can be undone, the oldest first, and the one that is open, if any.
     const std::vector<std::shared_ptr<HistoryCommand>>& Steps() const { return undo_; }
     const std::shared_ptr<HistoryCommand>& OpenStep() const { return current_; }
     // Undoes some of them, given from the newest on, as a part of the open step. They stay steps before that one. The
-    // open one itself may be the first: then what it has done so far is undone, too. But for what `isKept`, if given.
-    void TakeBack(std::span<const std::shared_ptr<HistoryCommand>> steps, const HistoryCommand::IsMeant& isKept = {});
+    // open one itself may be the first: then what it has done so far is undone, too.
+    void TakeBack(std::span<const std::shared_ptr<HistoryCommand>> steps, const HistoryCommand::IsKept& isKept = {});
 
     void Add(PropertyChangeInfo info);
 

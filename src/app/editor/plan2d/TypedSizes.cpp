@@ -2,12 +2,10 @@
 
 #include <algorithm>
 #include <ranges>
-#include <set>
 
-#include "app/editor/furniture/ProjectHelper.h"
+#include "app/editor/plan2d/LaterChanges.h"
 #include "app/editor/plan2d/PlanEdit.h"
 #include "app/editor/plan2d/PlanLayout.h"
-#include "app/editor/plan2d/WallsBefore.h"
 #include "app/state/EditorHelper.h"
 
 namespace app {
@@ -17,52 +15,14 @@ namespace {
 bool IsSame(const TypedSizes::Size& a, const TypedSizes::Size& b) { return a.of == b.of && a.which == b.which; }
 bool IsEqual(const TypedSizes::Size& a, const TypedSizes::Size& b) { return IsSame(a, b) && a.metres == b.metres; }
 
-// Nobody wants a furnished room to be twice as long, or half.
-bool IsSlip(float before, float now) { return std::max(before, now) > 2 * std::min(before, now); }
-
-// Of furniture, a door or a window.
-bool IsItems(const PropertyChangeInfo& info) {
-    const auto isItem = [](const Ref<Object>& each) {
-        return each.As<Furniture>() && !each.As<Wall>() && !each.As<Plinth>();
-    };
-    const auto* change = std::get_if<CollectionChange>(&info.change);
-    return change ? std::ranges::all_of(change->items, isItem) : isItem(info.object);
-}
-
-// No size depends on it.
-bool IsAside(const PropertyChangeInfo& info) {
-    const auto* change = std::get_if<PropertyChange>(&info.change);
-    return !info.object || IsItems(info) ||
-           (change && (change->name == "RoomName" || change->name == "RoomType" || change->name == "Material"));
+// It is nearer to what was there before than the first one. Else it is another wish.
+bool IsMistake(const TypedSizes::Size& typed, float now) {
+    return std::abs(now - typed.before) < std::abs(typed.metres - typed.before);
 }
 
 bool Set(const TypedSizes::Size& size, LevelController& level, Ref<Room>& against) {
     const auto set = [&] { return size.set(against); };
     return size.isLength ? PlanLayout::TryTyped(level, set) : set();
-}
-
-// Changes between typed sizes, which stay when these are taken back.
-struct Others {
-    void Add(const HistoryCommand& step) {
-        for (const PropertyChangeInfo& info : step.Changes()) {
-            haveItems |= info.object && IsItems(info), havePaint |= bool(info.object.As<WallSide>());
-            if (const auto* change = std::get_if<PropertyChange>(&info.change))
-                properties.emplace(info.object.Raw(), change->name);
-        }
-    }
-    bool Hold(const PropertyChangeInfo& info) const {
-        const auto* change = std::get_if<PropertyChange>(&info.change);
-        return (haveItems && IsItems(info)) || (change && properties.contains({info.object.Raw(), change->name}));
-    }
-
-    bool haveItems = false, havePaint = false;  // of furniture; on walls
-    std::set<std::pair<const Object*, std::string_view>> properties;
-};
-
-size_t ItemsOn(const Level& level) {
-    const auto isPlinth = [](const Ref<Furniture>& each) { return bool(each.As<Plinth>()); };
-    const auto all = ProjectHelper::FindAllFurniture(level);
-    return all.size() - size_t(std::ranges::count_if(all, isPlinth));
 }
 
 size_t CornersOf(const LevelController& level) {
@@ -88,7 +48,7 @@ struct TypedSizes::Steps {
         for (const auto& step : history.Steps() | std::views::reverse) {
             if (!isOpenTyped) break;
             if (add(step)) continue;
-            if (!std::ranges::all_of(step->Changes(), IsAside)) break;
+            if (!LaterChanges::AreAll(*step)) break;
             between.emplace_back(steps.size(), step);
         }
         sizes.push_back(&none);
@@ -102,11 +62,11 @@ struct TypedSizes::Steps {
         };
         return size_t(std::ranges::find_if(sizes, areFirst) - sizes.begin());
     }
-    Others OthersSince(size_t count) const {
-        Others others;
+    LaterChanges LaterThan(size_t count) const {
+        LaterChanges later;
         for (const auto& [after, step] : between)
-            if (after < count) others.Add(*step);
-        return others;
+            if (after < count) later.Add(*step);
+        return later;
     }
 
     const Ref<Object> open;  // which that step forgets with its next change
@@ -127,18 +87,22 @@ bool TypedSizes::Try(LevelController& level, const Size& size, Ref<Room>& agains
         const Steps steps(level.GetLevel(), history);
         std::vector<Size> sizes = *steps.sizes.front();
         const auto old = std::ranges::find_if(sizes, [&](const Size& each) { return IsSame(each, size); });
-        const bool isMistyped = old != sizes.end() && old->metres != size.metres && size.isLength;
-        const bool isSlip = isMistyped && IsSlip(old->metres, size.metres);
+        const bool isAnother = old != sizes.end() && old->metres != size.metres && size.isLength;
+        const bool isMistake = isAnother && IsMistake(*old, size.metres);
+        Size typed = size;
+        typed.before = old == sizes.end() ? size.now() : old->before;
         std::vector<Size> corrected = sizes;
-        if (old != sizes.end()) corrected[size_t(old - sizes.begin())] = size, sizes.erase(old);
-        sizes.push_back(size);
+        if (old != sizes.end()) corrected[size_t(old - sizes.begin())] = typed, sizes.erase(old);
+        sizes.push_back(typed);
         const auto set = [&] { return Set(size, level, against); };
         const auto correct = [&] {
-            if (!isMistyped || !Correct(level, steps, corrected, size)) return false;
+            if (!isAnother || !Correct(level, steps, corrected, size)) return false;
             sizes = corrected;
             return true;
         };
-        const bool isWish = isMistyped && !isSlip && steps.OthersSince(steps.CountSince(corrected)).haveItems;
+        const LaterChanges later = isAnother ? steps.LaterThan(steps.CountSince(corrected)) : LaterChanges();
+        // A way back could show a face that wasn't there to be painted.
+        const bool isWish = later.HaveFinishes() || (later.HaveItems() && !isMistake);
         if (isWish ? !set() && !correct() : !correct() && !set()) return false;
         if (steps.isOpenTyped) history.OpenStep()->SetOrigin(new TypedSizes(level.GetLevel(), std::move(sizes)));
         return true;
@@ -148,31 +112,24 @@ bool TypedSizes::Try(LevelController& level, const Size& size, Ref<Room>& agains
 }
 
 // Goes back to the last step before the mistake, and on from there. What else was changed since then stays.
-bool TypedSizes::Correct(LevelController& level, const Steps& steps, const std::vector<Size>& sizes, const Size& size) {
+bool TypedSizes::Correct(LevelController& level, const Steps& steps, std::vector<Size>& sizes, const Size& size) {
     const size_t count = steps.CountSince(sizes);
-    const Others others = steps.OthersSince(count);
     return PlanEdit::Try([&, corners = CornersOf(level)] {
-        // Its furniture follows to where the walls had been, and then goes to where they are at last.
-        std::optional<WallsBefore> first, last;
-        if (others.haveItems) first.emplace(level), last.emplace(level);
-        const auto& walls = level.GetLevel().Walls();
-        const auto wallsBefore = walls.Items();
-        const size_t items = ItemsOn(level.GetLevel());
-        EditorHelper::OpenProject()->history->TakeBack({steps.steps.data(), count},
-                                                       [&](const auto& info) { return others.Hold(info); });
-        // Some were on walls that only the mistake has made.
-        if (ItemsOn(level.GetLevel()) != items || (others.havePaint && walls.Items() != wallsBefore)) return false;
-        if (first) first->MoveFurniture(true);
+        LaterChanges later = steps.LaterThan(count);
+        later.TakeBack({steps.steps.data(), count}, level);
         const size_t cornersBefore = CornersOf(level);
         const auto type = [&](const Size& each) {
             Ref<Room> against;
             return Set(each, level, against);
         };
-        if (!std::ranges::all_of(sizes | std::views::drop(steps.sizes[count]->size()), type)) return false;
-        if (last) last->MoveFurniture();
+        // Thicknesses first: then no length has to be looked after meanwhile.
+        const std::ranges::subrange anew(sizes.begin() + std::ptrdiff_t(steps.sizes[count]->size()), sizes.end());
+        std::ranges::stable_partition(anew, std::logical_not(), &Size::isLength);
+        if (!std::ranges::all_of(anew, type)) return false;
+        later.MoveItemsAlong();
         return std::abs(size.now() - size.metres) < PlanLayout::Exact &&
-               // As long as others are wrong, too, a room may get a notch by it.
-               CornersOf(level) <= std::max(corners, cornersBefore);
+               // As long as others are wrong, too, a room may get a notch by it. Thicknesses may need some.
+               (!std::ranges::all_of(anew, &Size::isLength) || CornersOf(level) <= std::max(corners, cornersBefore));
     });
 }
 

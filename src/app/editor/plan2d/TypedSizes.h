@@ -19,6 +19,7 @@ public:
         std::function<bool(Ref<Room>& against)> set;
         std::function<float()> now;
         bool isLength = true;  // else a height or a thickness, which leaves all other sizes as they are
+        float before = 0;      // what it was when it was typed first
     };
 
     // One step of the history or a part of the open one; after a false nothing has changed. `against`: the room whose
@@ -29,7 +30,7 @@ private:
     struct Steps;
 
     TypedSizes(const Level& level, std::vector<Size> sizes) : level_(&level), sizes_(std::move(sizes)) {}
-    static bool Correct(LevelController& level, const Steps& steps, const std::vector<Size>& sizes, const Size& size);
+    static bool Correct(LevelController& level, const Steps& steps, std::vector<Size>& sizes, const Size& size);
 
     const Level* level_;  // only to compare
     std::vector<Size> sizes_;

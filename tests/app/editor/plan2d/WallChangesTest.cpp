@@ -2778,6 +2778,52 @@ TEST(WallChanges, AMistypedSizeIsCorrectedAlsoOnceTheHomeIsFurnished) {
     AbstractRoomController::TrySetLength.Reset();
 }
 
+// A chair is put into the next room before anybody sees the mistake.
+TEST(WallChanges, WhatAMistypedSizeHasPushedReturnsThoughFurnitureCame) {
+    for (const float wrong : {.38f, 3.f}) {
+        SCOPED_TRACE(wrong);
+        Home home(PlanOfRooms(3));
+        home.history.Clear();
+        const Ref<Room> left = home.Shown().Plan().RoomAt({2, 2}), middle = home.Shown().Plan().RoomAt({6, 2}),
+                        right = home.Shown().Plan().RoomAt({10, 2});
+        Ref<Room> against;
+        for (const auto& room : {left, right}) ASSERT_TRUE(RoomSizes::TryType(*room, 0, 3.8f, against));
+        const auto table = Stand(home, {4.5f, 3});
+        const auto door = home.Hang<Opening>(home.At({6, 0}), {5, 0});
+        ASSERT_TRUE(RoomSizes::TryType(*middle, 0, wrong, against));
+        Stand(home, right->Center());
+        ASSERT_TRUE(RoomSizes::TryType(*middle, 0, 3.8f, against));
+        EXPECT_TRUE(middle->Floor()->Furniture().Contains(table));
+        EXPECT_AT(table->Position(), 4.5f, 3);
+        EXPECT_AT(home.PlaceOf(door), 5, 0);
+    }
+}
+
+// Typed by mistake, the room reaches out of the house, and gets a window there.
+TEST(WallChanges, AWindowInAWallThatAMistypedSizeHasMadeComesBackWithTheRoom) {
+    Home home(PlanOfRooms());
+    DrawFlatWithASlantedWall(home);
+    home.history.Clear();
+    const Ref<Room> living = home.Shown().Plan().RoomAt({-3, 2}), kitchen = home.Shown().Plan().RoomAt({0, 2}),
+                    bedroom = home.Shown().Plan().RoomAt({3, 1});
+    Ref<Room> against;
+    for (const auto& [room, size] :
+         {std::pair(living, Vec2(4.3f, 3.8f)), {bedroom, {3.3f, 5.1f}}, {kitchen, {2.9f, 8.3f}}})
+        for (const int axis : {0, 1}) ASSERT_TRUE(RoomSizes::TryType(*room, axis, size[axis], against));
+    const auto made =
+        home.level.Walls().FindAll([](const Wall& wall) { return wall.IsTypedStep() && wall.Length() > 2; });
+    ASSERT_FALSE(made.empty());
+    const auto window = home.Hang<Opening>(made[0], made[0]->Center());
+    ASSERT_TRUE(RoomSizes::TryType(*kitchen, 1, 3.8f, against));
+    const auto* shown = AbstractController::For<AbstractController>(window.Get());
+    const auto* face = shown ? dynamic_cast<const WallSideController*>(shown->Parent()) : nullptr;
+    ASSERT_TRUE(face);
+    EXPECT_TRUE(home.level.Walls().Contains(&face->ParentWall()->GetWall()));
+    EXPECT_LT(glm::distance(home.PlaceOf(window), face->ParentWall()->GetWall().Center()),
+              face->ParentWall()->GetWall().Length() / 2);
+    EXPECT_EQ(AbstractController::For<AbstractRoomController>(kitchen.Get())->Shape().size(), 4u);
+}
+
 // The middle one of three gets longer, and one of the others slides as a whole.
 TEST(WallChanges, ARoomThatSlidesTakesItsFurnitureAlong) {
     Home home(PlanOfRooms(3));
