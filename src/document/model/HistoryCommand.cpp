@@ -47,7 +47,7 @@ void Replay(const PropertyChangeInfo& info, bool isForward) {
 // Others in the collection may have come or gone since.
 void FindPlace(PropertyChangeInfo& info) {
     auto* change = std::get_if<CollectionChange>(&info.change);
-    if (!change || change->index < 0 || change->items.empty()) return;
+    if (!change || change->items.size() != 1 || (change->isAddition && change->index < 0)) return;
     const auto& collection = static_cast<const DomainCollectionBase&>(*info.object);
     change->index = change->isAddition ? std::min(change->index, collection.Count())
                                        : collection.IndexOf(change->items.front().Raw());
@@ -137,14 +137,16 @@ void HistoryCommand::UndoTo(int mark, const IsKept& isKept) {
     while (int(changes_.size()) > mark) {
         PropertyChangeInfo info = std::move(changes_.back());
         changes_.pop_back();
-        if (info.object && isKept && isKept(info)) {
-            kept.push_back(std::move(info));
-            continue;
-        }
         if (info.object) --count_;
         Replay(info, false);
+        if (info.object && isKept && isKept(info)) kept.push_back(std::move(info));
     }
-    std::ranges::move(kept | std::views::reverse, std::back_inserter(changes_));
+    for (PropertyChangeInfo& info : kept | std::views::reverse) {
+        FindPlace(info);
+        Replay(info, true);
+        changes_.push_back(std::move(info));
+        ++count_;
+    }
 }
 
 void HistoryCommand::Do() {

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "app/editor/furniture/DraggableFurnitureController.h"
+#include "app/editor/furniture/drag/Stacking.h"
 #include "app/editor/plan2d/FaceFinish.h"
 #include "app/editor/plan2d/RoomOutlines.h"
 #include "app/state/EditorHelper.h"
@@ -13,6 +15,32 @@ namespace {
 
 // Furniture, a door or a window.
 bool IsItem(const Ref<Object>& object) { return object.As<Furniture>() && !object.As<Wall>() && !object.As<Plinth>(); }
+
+LevelFurniture::Items ItemsOn(const Wall& wall) {
+    LevelFurniture::Items items;
+    for (const WallSide* side : wall.Sides())
+        if (side) LevelFurniture::Append(items, *side);
+    std::erase_if(items, std::not_fn(IsItem));
+    return items;
+}
+
+// Of one room.
+bool AreOnOneSide(const Wall& a, const Wall& b) {
+    const auto facesOf = [](const Wall& wall) {
+        std::vector<std::pair<Ref<Room>, Vec3>> faces;
+        for (const auto& side : {wall.Front(), wall.Back()})
+            if (const auto* face = AbstractController::For<WallSideController>(side.Get()))
+                for (const auto& each : face->ParentLevel()->Plan().Around(side.Get()))
+                    if (!each.isBehind) faces.emplace_back(each.room, face->Normal());
+        return faces;
+    };
+    const auto others = facesOf(b);
+    return std::ranges::any_of(facesOf(a), [&](const auto& face) {
+        return std::ranges::any_of(others, [&](const auto& other) {
+            return other.first == face.first && glm::dot(other.second, face.second) > .999f;
+        });
+    });
+}
 
 std::vector<Ref<Wall>> WallsOf(const LevelController& level) {
     return level.GetLevel().Walls().FindAll([](const Wall&) { return true; });
@@ -38,19 +66,24 @@ bool LaterChanges::AreAll(const HistoryCommand& step) {
 void LaterChanges::Add(const HistoryCommand& step) {
     for (const auto& [object, what] : step.Changes()) {
         if (!object) continue;
-        if (IsItem(object)) items_.insert(object.Raw());
+        if (IsItem(object)) items_.insert(object.Raw()), haveOpenings_ |= bool(object.As<Opening>());
         haveFinishes_ |= object.As<WallSide>() || object.As<Plinth>();
         if (const auto* change = std::get_if<PropertyChange>(&what)) properties_.emplace(object.Raw(), change->name);
         else
-            for (const auto& item : std::get<CollectionChange>(what).items) items_.insert(item.Raw());
+            for (const auto& item : std::get<CollectionChange>(what).items)
+                items_.insert(item.Raw()), haveOpenings_ |= bool(item.As<Opening>());
     }
+}
+
+// A door has an image in the other face, which the history knows for itself: all doors and windows stay, or none.
+bool LaterChanges::HoldItem(const Ref<Object>& item) const {
+    return items_.contains(item.Raw()) || (haveOpenings_ && item.As<Opening>());
 }
 
 bool LaterChanges::HoldItem(const PropertyChangeInfo& info) const {
     const auto* change = std::get_if<CollectionChange>(&info.change);
-    return items_.contains(info.object.Raw()) || (change && std::ranges::any_of(change->items, [&](const auto& item) {
-                                                      return items_.contains(item.Raw());
-                                                  }));
+    return HoldItem(info.object) ||
+           (change && std::ranges::any_of(change->items, [&](const auto& item) { return HoldItem(item); }));
 }
 
 bool LaterChanges::Hold(const PropertyChangeInfo& info) {
@@ -65,15 +98,7 @@ bool LaterChanges::Hold(const PropertyChangeInfo& info) {
     return properties_.contains({info.object.Raw(), change->name});
 }
 
-bool LaterChanges::HangOn(const Wall& wall) const {
-    return std::ranges::any_of(wall.Sides(), [&](const WallSide* side) {
-        LevelFurniture::Items all;
-        if (side) LevelFurniture::Append(all, *side);
-        return std::ranges::any_of(all, [&](const auto& item) { return items_.contains(item.Get()); });
-    });
-}
-
-void LaterChanges::TakeBack(std::span<const std::shared_ptr<HistoryCommand>> typed, LevelController& level) {
+bool LaterChanges::TakeBack(std::span<const std::shared_ptr<HistoryCommand>> typed, LevelController& level) {
     HistoryManager& history = *EditorHelper::OpenProject()->history;
     const auto takeBack = [&] { history.TakeBack(typed, [&](const auto& info) { return Hold(info); }); };
     const std::vector<Ref<Wall>> before = WallsOf(level);
@@ -82,7 +107,8 @@ void LaterChanges::TakeBack(std::span<const std::shared_ptr<HistoryCommand>> typ
     const std::vector<Ref<Wall>> now = WallsOf(level);
     if (!items_.empty()) {
         history.RollBack(mark);
-        LeaveWalls(Without(before, now), level.GetLevel());
+        PickUpFromTables(level.GetLevel());
+        if (!LeaveWalls(Without(before, now), level.GetLevel())) return false;
         WallsBefore first(level);
         before_ = std::make_unique<WallsBefore>(level);
         takeBack();
@@ -90,31 +116,55 @@ void LaterChanges::TakeBack(std::span<const std::shared_ptr<HistoryCommand>> typ
     }
     // Their rooms may look different now.
     if (haveFinishes_) FaceFinish::GiveToNew(Without(now, before), level.GetLevel(), RoomOutlines(level));
+    return true;
 }
 
-// What hangs on walls that only the typed sizes have made comes to those that were there.
-void LaterChanges::LeaveWalls(const std::vector<Ref<Wall>>& gone, const Level& level) {
+// These come back without what was put onto them.
+void LaterChanges::PickUpFromTables(const Level& level) {
+    for (const auto& item : LevelFurniture::FindAll(level)) {
+        const auto* shown = AbstractController::For<DraggableFurnitureController>(item.Get());
+        const auto* table = shown && HoldItem(item) && shown->ParentPlain() ? Stacking(*shown).Carrier() : nullptr;
+        if (table && !HoldItem(&table->Item()) &&
+            std::ranges::none_of(tables_, [&](const Table& each) { return each.item == &table->Item(); }))
+            tables_.push_back({&table->Item(), std::make_unique<CarriedItems>(*table)});
+    }
+}
+
+// What hangs on walls that only the typed sizes have made comes to others on that side of its room, if there are any.
+bool LaterChanges::LeaveWalls(const std::vector<Ref<Wall>>& gone, const Level& level) {
     WallItems hung(level);
+    LevelFurniture::Items handed;
     for (const Ref<Wall>& wall : gone) {
-        if (!HangOn(*wall)) continue;
-        for (const WallSide* side : wall->Sides()) {
-            LevelFurniture::Items all;
-            if (side) LevelFurniture::Append(all, *side);
-            for (const auto& item : all)
-                if (IsItem(item)) items_.insert(item.Get());
-        }
-        const auto* shown = AbstractController::For<WallController>(wall.Get());
-        for (Wall* heir : level.Walls())
-            if (const auto* other = AbstractController::For<WallController>(heir);
-                shown && other && !std::ranges::count(gone, heir, &Ref<Wall>::Get) && AreParallel(*heir, *wall) &&
-                other->IsExteriorWall() == shown->IsExteriorWall())
-                hung.Leave(wall, heir);
+        const LevelFurniture::Items items = ItemsOn(*wall);
+        if (std::ranges::none_of(items, [&](const auto& item) { return HoldItem(item); })) continue;
+        for (const auto& item : items) items_.insert(item.Get()), handed.push_back(item);
+        const auto heirs = level.Walls().FindAll([&](const Wall& other) {
+            return !std::ranges::count(gone, &other, &Ref<Wall>::Get) && AreOnOneSide(*wall, other);
+        });
+        if (heirs.empty()) return false;
+        for (const Ref<Wall>& heir : heirs) hung.Leave(wall, heir);
     }
     hung.HandOver(gone);
+    for (const auto& item : handed) {
+        const auto* shown = AbstractController::For<DraggableFurnitureController>(item.Get());
+        const auto* face = shown ? dynamic_cast<const WallSideController*>(shown->ParentPlain()) : nullptr;
+        if (!face) continue;
+        const float half = item->Width() * std::abs(item->Scale().x) / 2;
+        const WallStretch room = face->Extent();
+        if (room.right - room.left > 2 * half)
+            item->SetPosition(
+                {std::clamp(item->Position().X, room.left + half, room.right - half), item->Position().Y});
+    }
+    return true;
 }
 
 void LaterChanges::MoveItemsAlong() {
     if (before_) MoveItems(*before_, false);
+    for (const auto& [item, carried] : tables_)
+        if (const auto* table = AbstractController::For<DraggableFurnitureController>(item.Get());
+            table && table->ParentPlain())
+            carried->Follow(*table), carried->PutDown();
+    tables_.clear();
 }
 
 void LaterChanges::MoveItems(WallsBefore& before, bool hasStayed) const {

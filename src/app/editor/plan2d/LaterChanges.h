@@ -4,6 +4,7 @@
 #include <set>
 #include <span>
 
+#include "app/editor/furniture/drag/CarriedItems.h"
 #include "app/editor/plan2d/WallsBefore.h"
 #include "document/model/HistoryManager.h"
 
@@ -20,22 +21,28 @@ public:
     // Of walls, skirting boards and mouldings.
     bool HaveFinishes() const { return haveFinishes_; }
 
-    // In the open transaction.
-    void TakeBack(std::span<const std::shared_ptr<HistoryCommand>> typed, LevelController& level);
+    // In the open transaction. False when something would hang on no wall then.
+    bool TakeBack(std::span<const std::shared_ptr<HistoryCommand>> typed, LevelController& level);
     // Once the sizes are typed anew.
     void MoveItemsAlong();
 
 private:
     bool Hold(const PropertyChangeInfo& info);  // asked from the newest on
     bool HoldItem(const PropertyChangeInfo& info) const;
-    bool HangOn(const Wall& wall) const;
-    void LeaveWalls(const std::vector<Ref<Wall>>& gone, const Level& level);
+    bool HoldItem(const Ref<Object>& item) const;
+    void PickUpFromTables(const Level& level);
+    bool LeaveWalls(const std::vector<Ref<Wall>>& gone, const Level& level);
     void MoveItems(WallsBefore& before, bool hasStayed) const;
 
     std::set<const Object*> items_;
-    bool haveFinishes_ = false;
+    bool haveFinishes_ = false, haveOpenings_ = false;
     std::set<std::pair<const Object*, std::string_view>> properties_;
     std::unique_ptr<WallsBefore> before_;
+    struct Table {
+        Ref<Furniture> item;
+        std::unique_ptr<CarriedItems> carried;
+    };
+    std::vector<Table> tables_;
 };
 
 }  // namespace app

@@ -116,7 +116,7 @@ bool TypedSizes::Correct(LevelController& level, const Steps& steps, std::vector
     const size_t count = steps.CountSince(sizes);
     return PlanEdit::Try([&, corners = CornersOf(level)] {
         LaterChanges later = steps.LaterThan(count);
-        later.TakeBack({steps.steps.data(), count}, level);
+        if (!later.TakeBack({steps.steps.data(), count}, level)) return false;
         const size_t cornersBefore = CornersOf(level);
         const auto type = [&](const Size& each) {
             Ref<Room> against;

@@ -2791,12 +2791,30 @@ TEST(WallChanges, WhatAMistypedSizeHasPushedReturnsThoughFurnitureCame) {
         const auto table = Stand(home, {4.5f, 3});
         const auto door = home.Hang<Opening>(home.At({6, 0}), {5, 0});
         ASSERT_TRUE(RoomSizes::TryType(*middle, 0, wrong, against));
-        Stand(home, right->Center());
+        const auto chair = Stand(home, right->Center());
+        const std::string mistyped = home.Text();
         ASSERT_TRUE(RoomSizes::TryType(*middle, 0, 3.8f, against));
         EXPECT_TRUE(middle->Floor()->Furniture().Contains(table));
+        EXPECT_TRUE(right->Floor()->Furniture().Contains(chair));
         EXPECT_AT(table->Position(), 4.5f, 3);
         EXPECT_AT(home.PlaceOf(door), 5, 0);
+        home.history.Undo();
+        EXPECT_EQ(Difference(home.Text(), mistyped), "");
     }
+}
+
+TEST(WallChanges, ADoorThatWasHungAfterAMistypedSizeStaysWithinItsWall) {
+    Home home(PlanOfRooms());
+    DrawFlatWithASlantedWall(home);
+    home.history.Clear();
+    const Ref<Room> hall = home.Shown().Plan().RoomAt({-2, -.5f});
+    Ref<Room> against;
+    ASSERT_TRUE(RoomSizes::TryType(*hall, 0, .73f, against));
+    const Ref<Wall> wall = home.At({-2.785f, .2f});
+    home.Hang<Opening>(wall, wall->Center());
+    ASSERT_TRUE(RoomSizes::TryType(*hall, 0, 7.3f, against));
+    EXPECT_EQ(FaultsOf(home), "");
+    EXPECT_EQ(home.Items(), 2);
 }
 
 // Typed by mistake, the room reaches out of the house, and gets a window there.

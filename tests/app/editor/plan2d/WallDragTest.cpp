@@ -1601,6 +1601,25 @@ TEST_F(WallDragTest, WhatStandsOnAShelfComesDownWhenThatGoesWithItsWall) {
     EXPECT_EQ(Text(), before);
 }
 
+// The room was mistyped, which has pushed the table.
+TEST_F(WallDragTest, WhatWasPutOntoATableGoesBackWithIt) {
+    EditRooms();
+    const Ref<Room> room = &RoomNumber();
+    const auto table = Put("741", *room->Floor(), {1, 2});
+    const auto type = [&](float metres) {
+        Ref<Room> against;
+        EXPECT_TRUE(RoomSizes::TryType(*room, 0, metres, against));
+        driver.Seconds(.2f);
+    };
+    const Vec2 before = table->Position();
+    type(2);
+    EXPECT_GT(glm::distance(Vec2(table->Position()), before), .5f);
+    const auto vase = Put("102", *room->Floor(), table->Position() + Vec2(.2f, 0), 0, table->Height());
+    type(3.6f);
+    EXPECT_AT(table->Position(), before.x, before.y);
+    EXPECT_AT(vase->Position(), before.x + .2f, before.y);
+}
+
 // On its new piece of wall the shelf's model comes some frames later, when there is much to load.
 TEST_F(WallDragTest, WhatStandsOnAShelfStaysThereWhenItsWallGetsACorner) {
     for (const float corner : {1.f, 3.f}) {
