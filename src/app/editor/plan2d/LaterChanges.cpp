@@ -24,21 +24,24 @@ LevelFurniture::Items ItemsOn(const Wall& wall) {
     return items;
 }
 
-// Of one room.
-bool AreOnOneSide(const Wall& a, const Wall& b) {
+// Both bound one room: on the same side of it, or both inside the house or around it.
+bool AreAlike(const Wall& a, const Wall& b, bool isSideMeant) {
     const auto facesOf = [](const Wall& wall) {
-        std::vector<std::pair<Ref<Room>, Vec3>> faces;
+        std::vector<const WallSideController*> faces;
         for (const auto& side : {wall.Front(), wall.Back()})
             if (const auto* face = AbstractController::For<WallSideController>(side.Get()))
                 for (const auto& each : face->ParentLevel()->Plan().Around(side.Get()))
-                    if (!each.isBehind) faces.emplace_back(each.room, face->Normal());
+                    if (!each.isBehind) faces.push_back(face);
         return faces;
     };
+    const auto isAlike = [&](const WallSideController* one, const WallSideController* other) {
+        return one->ParentRoom() == other->ParentRoom() &&
+               (isSideMeant ? glm::dot(one->Normal(), other->Normal()) > .999f
+                            : one->ParentWall()->IsExteriorWall() == other->ParentWall()->IsExteriorWall());
+    };
     const auto others = facesOf(b);
-    return std::ranges::any_of(facesOf(a), [&](const auto& face) {
-        return std::ranges::any_of(others, [&](const auto& other) {
-            return other.first == face.first && glm::dot(other.second, face.second) > .999f;
-        });
+    return std::ranges::any_of(facesOf(a), [&](const auto* one) {
+        return std::ranges::any_of(others, [&](const auto* other) { return isAlike(one, other); });
     });
 }
 
@@ -130,7 +133,7 @@ void LaterChanges::PickUpFromTables(const Level& level) {
     }
 }
 
-// What hangs on walls that only the typed sizes have made comes to others on that side of its room, if there are any.
+// What hangs on walls that only the typed sizes have made comes to others of its room, if there are any for it.
 bool LaterChanges::LeaveWalls(const std::vector<Ref<Wall>>& gone, const Level& level) {
     WallItems hung(level);
     LevelFurniture::Items handed;
@@ -138,8 +141,11 @@ bool LaterChanges::LeaveWalls(const std::vector<Ref<Wall>>& gone, const Level& l
         const LevelFurniture::Items items = ItemsOn(*wall);
         if (std::ranges::none_of(items, [&](const auto& item) { return HoldItem(item); })) continue;
         for (const auto& item : items) items_.insert(item.Get()), handed.push_back(item);
+        // No window comes into a wall between rooms, but pictures and cabinets hardly hang on any other side.
+        const bool hasOpenings =
+            std::ranges::any_of(items, [](const Ref<Furniture>& item) { return bool(item.As<Opening>()); });
         const auto heirs = level.Walls().FindAll([&](const Wall& other) {
-            return !std::ranges::count(gone, &other, &Ref<Wall>::Get) && AreOnOneSide(*wall, other);
+            return !std::ranges::count(gone, &other, &Ref<Wall>::Get) && AreAlike(*wall, other, !hasOpenings);
         });
         if (heirs.empty()) return false;
         for (const Ref<Wall>& heir : heirs) hung.Leave(wall, heir);
