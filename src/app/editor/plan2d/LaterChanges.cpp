@@ -24,6 +24,27 @@ LevelFurniture::Items ItemsOn(const Wall& wall) {
     return items;
 }
 
+// Along the face, nearest to x and beside all that hangs there.
+std::optional<float> FreePlace(const WallSideController& face, const Furniture& item, float x) {
+    const auto halfOf = [](const Furniture& each) { return each.Width() * std::abs(each.Scale().x) / 2; };
+    const WallStretch room = face.Extent();
+    const float half = halfOf(item);
+    std::vector<float> places{x, room.left + half, room.right - half};
+    std::vector<std::pair<float, float>> taken;
+    for (const auto& other : ItemsOn(face.ParentWall()->GetWall()))
+        if (other != &item && AbstractController::For<AbstractController>(other.Get())->Parent() == &face) {
+            const float middle = other->Position().X, apart = half + halfOf(*other);
+            taken.emplace_back(middle, apart), places.push_back(middle - apart), places.push_back(middle + apart);
+        }
+    std::erase_if(places, [&](float place) {
+        return place - half < room.left - 1e-4f || place + half > room.right + 1e-4f ||
+               std::ranges::any_of(
+                   taken, [&](const auto& each) { return std::abs(place - each.first) < each.second - 1e-4f; });
+    });
+    if (places.empty()) return {};
+    return std::ranges::min(places, {}, [&](float place) { return std::abs(place - x); });
+}
+
 // Both bound one room: on the same side of it, or both inside the house or around it.
 bool AreAlike(const Wall& a, const Wall& b, bool isSideMeant) {
     const auto facesOf = [](const Wall& wall) {
@@ -144,10 +165,16 @@ bool LaterChanges::LeaveWalls(const std::vector<Ref<Wall>>& gone, const Level& l
         // No window comes into a wall between rooms, but pictures and cabinets hardly hang on any other side.
         const bool hasOpenings =
             std::ranges::any_of(items, [](const Ref<Furniture>& item) { return bool(item.As<Opening>()); });
-        const auto heirs = level.Walls().FindAll([&](const Wall& other) {
+        auto heirs = level.Walls().FindAll([&](const Wall& other) {
             return !std::ranges::count(gone, &other, &Ref<Wall>::Get) && AreAlike(*wall, other, !hasOpenings);
         });
         if (heirs.empty()) return false;
+        const auto isFull = [&](const Ref<Wall>& heir) {
+            const auto* face = AbstractController::For<WallSideController>(heir->Front().Get());
+            return !face || !std::ranges::all_of(
+                                items, [&](const auto& item) { return FreePlace(*face, *item, 0).has_value(); });
+        };
+        if (!std::ranges::all_of(heirs, isFull)) std::erase_if(heirs, isFull);
         for (const Ref<Wall>& heir : heirs) hung.Leave(wall, heir);
     }
     hung.HandOver(gone);
@@ -155,11 +182,7 @@ bool LaterChanges::LeaveWalls(const std::vector<Ref<Wall>>& gone, const Level& l
         const auto* shown = AbstractController::For<DraggableFurnitureController>(item.Get());
         const auto* face = shown ? dynamic_cast<const WallSideController*>(shown->ParentPlain()) : nullptr;
         if (!face) continue;
-        const float half = item->Width() * std::abs(item->Scale().x) / 2;
-        const WallStretch room = face->Extent();
-        if (room.right - room.left > 2 * half)
-            item->SetPosition(
-                {std::clamp(item->Position().X, room.left + half, room.right - half), item->Position().Y});
+        if (const auto x = FreePlace(*face, *item, item->Position().X)) item->SetPosition({*x, item->Position().Y});
     }
     return true;
 }

@@ -3930,7 +3930,10 @@ TEST(WallChanges, RandomChangesLoseNothing) {
             std::vector<std::pair<Ref<Wall>, float>> straight;
             for (Wall* each : home.level.Walls())
                 if (IsOrthogonal(*each)) straight.emplace_back(each, slantOf(*each));
-            const auto typed = PlanSpan::Typed(home.Shown());
+            auto typed = PlanSpan::Typed(home.Shown());
+            // What a hand has changed can come near to it again by chance.
+            std::erase_if(typed,
+                          [](const PlanSpan& each) { return std::abs(each.SettledLength() - each.typed) > 1e-4f; });
             std::optional<PlanSpan> target;  // that is typed anew
             SCOPED_TRACE(Concat(name, ", round ", round, ", kind ", kind));
 
@@ -3976,9 +3979,9 @@ TEST(WallChanges, RandomChangesLoseNothing) {
             if (kind == 6 || kind == 7 || kind == 10)
                 for (const PlanSpan& each : typed) {
                     // Beside walls in line of unlike thickness only the room keeps what was typed for both.
-                    const bool isRepeated = kind == 7 && std::any_of(typed.data(), &each, [&](const PlanSpan& other) {
-                                                return other.Repeats(each);
-                                            });
+                    const bool isRepeated =
+                        kind == 7 && std::any_of(std::as_const(typed).data(), &each,
+                                                 [&](const PlanSpan& other) { return other.Repeats(each); });
                     // A room's size corrects what was typed for a wall along that side.
                     const bool isCorrected =
                         kind == 10 && each.face && each.room == target->room && each.face->TypedLength() == 0;
