@@ -37,6 +37,9 @@ public:
                                        bool isWallFurniture, bool isCeilingFurniture, bool onlyThere = false,
                                        bool isHeld = false);
     static inline auto& NoFreePlace = *new Event<Furniture&>();
+    // At its place in that face. Before it lies the same street as before the other windows of the room.
+    static void AddOpening(const Ref<Opening>& opening, WallSideController& face, const AbstractRoomController& room,
+                           bool isHeld = false);
     // A window gets curtains like those that the room has already, or none.
     static void HangCurtainsLikeOthers(Opening& opening, const AbstractRoomController& room);
 

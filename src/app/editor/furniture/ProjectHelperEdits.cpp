@@ -74,21 +74,6 @@ const AbstractRoomController& RoomOf(const WallSideController& face, const Abstr
     return face.ParentRoom() ? *face.ParentRoom() : viewed;
 }
 
-// Before a new window lies the same street as before the others of its room.
-void AddOpening(const Ref<Opening>& opening, WallSideController& face, const AbstractRoomController& room,
-                bool isHeld) {
-    bool needsView = StreetView::IsGeneralView(*opening) && face.WindowCount() == 0;
-    for (const auto& side : room.WallSides()) {
-        if (!needsView || !side->View()) continue;
-        if (side.Get() != &face.Side()) face.Side().SetView(Clone(side->View()));
-        needsView = false;
-    }
-    face.Side().Openings().Add(opening);
-    // Nobody has typed the lengths beside it: one is divided, and a copy brings along its original's locks.
-    for (const int side : {-1, 1})
-        if (!isHeld) face.Fragments().SetLock(*opening, side, false);
-}
-
 // The middle of a room with a recess may lie in a wall, or outside.
 Vec2 MiddleOf(const AbstractRoomController& room) {
     const Vec2 middle = room.Floor()->ProjectTo2D(room.Floor()->Center3());
@@ -115,7 +100,8 @@ void Receive(const Ref<Furniture>& furniture, const ItemPlacement& place, const 
     if (furniture->PlaneOffset() != place.offset) furniture->SetPlaneOffset(place.offset);
     LevelController& level = *room.ParentLevel();
     if (auto* face = dynamic_cast<WallSideController*>(place.plain.Get())) {
-        if (const auto opening = furniture.As<Opening>()) AddOpening(opening, *face, RoomOf(*face, room), isHeld);
+        if (const auto opening = furniture.As<Opening>())
+            ProjectHelper::AddOpening(opening, *face, RoomOf(*face, room), isHeld);
         else face->Side().Furniture().Add(furniture);
     } else if (const auto wall = furniture.As<Wall>()) {
         level.GetLevel().Walls().Add(wall);
@@ -302,6 +288,20 @@ Ref<Furniture> ProjectHelper::AddFurniture(const Ref<Furniture>& furniture, Abst
     Receive(furniture, place, *room, isHeld);
     if (!free && NeedsRoom(*furniture)) NoFreePlace.Raise(*furniture);
     return furniture;
+}
+
+void ProjectHelper::AddOpening(const Ref<Opening>& opening, WallSideController& face,
+                               const AbstractRoomController& room, bool isHeld) {
+    bool needsView = StreetView::IsGeneralView(*opening) && face.WindowCount() == 0;
+    for (const auto& side : room.WallSides()) {
+        if (!needsView || !side->View()) continue;
+        if (side.Get() != &face.Side()) face.Side().SetView(Clone(side->View()));
+        needsView = false;
+    }
+    face.Side().Openings().Add(opening);
+    // Nobody has typed the lengths beside it: one is divided, and a copy brings along its original's locks.
+    for (const int side : {-1, 1})
+        if (!isHeld) face.Fragments().SetLock(*opening, side, false);
 }
 
 void ProjectHelper::HangCurtainsLikeOthers(Opening& opening, const AbstractRoomController& room) {

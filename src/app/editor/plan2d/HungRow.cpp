@@ -19,13 +19,6 @@ constexpr float kNear = 1;                     // metres; nothing hangs further 
 
 Vec2 InPlan(Vec3 world) { return {world.x, world.z}; }
 
-std::vector<Furniture*> ItemsOn(const AbstractPlain& surface) {
-    std::vector<Furniture*> items;
-    for (Opening* opening : surface.Openings()) items.push_back(opening);
-    for (Furniture* item : surface.Furniture()) items.push_back(item);
-    return items;
-}
-
 // Of a window with the curtain before it.
 FurnitureArea AreaOf(const Furniture& item, const BasePlainController& surface) {
     const auto* opening = dynamic_cast<const Opening*>(&item);
@@ -68,18 +61,31 @@ bool HungRow::Hangs(const Furniture& item) {
     return !dynamic_cast<const Opening*>(&item) || (variation && variation->item && variation->item->IsNiche());
 }
 
+std::vector<Ref<Furniture>> HungRow::ItemsOn(const AbstractPlain* face) {
+    std::vector<Ref<Furniture>> items;
+    if (!face) return items;
+    for (Opening* opening : face->Openings()) items.emplace_back(opening);
+    for (Furniture* item : face->Furniture()) items.emplace_back(item);
+    return items;
+}
+
+std::vector<Ref<Opening>> HungRow::Mirrored(const Ref<WallSide>& face) {
+    return face ? face->Openings().FindAll(std::not_fn(Hangs)) : std::vector<Ref<Opening>>();
+}
+
 HungRow::Places HungRow::PlacesOn(const Level& level) {
     Places places;
     for (const Wall* wall : level.Walls())
         for (const auto& side : {wall->Front(), wall->Back()}) {
             const auto* face = AbstractController::For<WallSideController>(side.Get());
-            const auto items = face ? ItemsOn(*side) : std::vector<Furniture*>();
-            if (items.empty()) continue;
+            const auto items = ItemsOn(side.Get());
+            if (!face || items.empty()) continue;
             const WallStretch line = face->ExtentInLine();
-            for (const Furniture* item : items) {
+            for (const auto& item : items) {
                 const FurnitureArea area = AreaOf(*item, *face);
                 const float half = area.size.x / 2, x = face->ProjectTo2D(area.position).X;
-                places[item] = {InPlan(area.position), std::min(half, x - line.left), std::min(half, line.right - x)};
+                places[item.Get()] = {InPlan(area.position), std::min(half, x - line.left),
+                                      std::min(half, line.right - x)};
             }
         }
     for (const Room* room : LevelFurniture::RoomsOf(level))
@@ -105,7 +111,7 @@ HungRow::HungRow(const WallSideController& face, const Places& before)
             if (!each || !AlmostEqual(each->Normal(), face.Normal())) continue;
             const Vec2 way = InPlan(each->ProjectTo3D({0, 0})) - origin_;
             if (std::abs(glm::dot(way, intoRoom_)) > .001f) continue;
-            for (const Furniture* item : ItemsOn(each->Side()))
+            for (const auto& item : ItemsOn(&each->Side()))
                 if (each == &face || DistanceTo(line, glm::dot(way, right_) + item->Position().X) == 0)
                     Add(*each, *item, before);
         }

@@ -3,9 +3,13 @@
 #include <algorithm>
 
 #include "app/editor/furniture/DraggableFurnitureController.h"
+#include "app/editor/furniture/FitNotice.h"
+#include "app/editor/furniture/PlaceSearch.h"
+#include "app/editor/furniture/ProjectHelper.h"
 #include "app/editor/furniture/drag/Stacking.h"
 #include "app/editor/plan2d/FaceFinish.h"
 #include "app/editor/plan2d/RoomOutlines.h"
+#include "app/editor/walls/WallController.h"
 #include "app/state/EditorHelper.h"
 #include "document/furnishing/LevelFurniture.h"
 
@@ -15,56 +19,6 @@ namespace {
 
 // Furniture, a door or a window.
 bool IsItem(const Ref<Object>& object) { return object.As<Furniture>() && !object.As<Wall>() && !object.As<Plinth>(); }
-
-LevelFurniture::Items ItemsOn(const Wall& wall) {
-    LevelFurniture::Items items;
-    for (const WallSide* side : wall.Sides())
-        if (side) LevelFurniture::Append(items, *side);
-    std::erase_if(items, std::not_fn(IsItem));
-    return items;
-}
-
-// Along the face, nearest to x and beside all that hangs there.
-std::optional<float> FreePlace(const WallSideController& face, const Furniture& item, float x) {
-    const auto halfOf = [](const Furniture& each) { return each.Width() * std::abs(each.Scale().x) / 2; };
-    const WallStretch room = face.Extent();
-    const float half = halfOf(item);
-    std::vector<float> places{x, room.left + half, room.right - half};
-    std::vector<std::pair<float, float>> taken;
-    for (const auto& other : ItemsOn(face.ParentWall()->GetWall()))
-        if (other != &item && AbstractController::For<AbstractController>(other.Get())->Parent() == &face) {
-            const float middle = other->Position().X, apart = half + halfOf(*other);
-            taken.emplace_back(middle, apart), places.push_back(middle - apart), places.push_back(middle + apart);
-        }
-    std::erase_if(places, [&](float place) {
-        return place - half < room.left - 1e-4f || place + half > room.right + 1e-4f ||
-               std::ranges::any_of(
-                   taken, [&](const auto& each) { return std::abs(place - each.first) < each.second - 1e-4f; });
-    });
-    if (places.empty()) return {};
-    return std::ranges::min(places, {}, [&](float place) { return std::abs(place - x); });
-}
-
-// Both bound one room: on the same side of it, or both inside the house or around it.
-bool AreAlike(const Wall& a, const Wall& b, bool isSideMeant) {
-    const auto facesOf = [](const Wall& wall) {
-        std::vector<const WallSideController*> faces;
-        for (const auto& side : {wall.Front(), wall.Back()})
-            if (const auto* face = AbstractController::For<WallSideController>(side.Get()))
-                for (const auto& each : face->ParentLevel()->Plan().Around(side.Get()))
-                    if (!each.isBehind) faces.push_back(face);
-        return faces;
-    };
-    const auto isAlike = [&](const WallSideController* one, const WallSideController* other) {
-        return one->ParentRoom() == other->ParentRoom() &&
-               (isSideMeant ? glm::dot(one->Normal(), other->Normal()) > .999f
-                            : one->ParentWall()->IsExteriorWall() == other->ParentWall()->IsExteriorWall());
-    };
-    const auto others = facesOf(b);
-    return std::ranges::any_of(facesOf(a), [&](const auto* one) {
-        return std::ranges::any_of(others, [&](const auto* other) { return isAlike(one, other); });
-    });
-}
 
 std::vector<Ref<Wall>> WallsOf(const LevelController& level) {
     return level.GetLevel().Walls().FindAll([](const Wall&) { return true; });
@@ -90,18 +44,26 @@ bool LaterChanges::AreAll(const HistoryCommand& step) {
 void LaterChanges::Add(const HistoryCommand& step) {
     for (const auto& [object, what] : step.Changes()) {
         if (!object) continue;
-        if (IsItem(object)) items_.insert(object.Raw()), haveOpenings_ |= bool(object.As<Opening>());
+        if (IsItem(object)) items_.insert(object.Raw());
         haveFinishes_ |= object.As<WallSide>() || object.As<Plinth>();
-        if (const auto* change = std::get_if<PropertyChange>(&what)) properties_.emplace(object.Raw(), change->name);
-        else
+        if (const auto* change = std::get_if<PropertyChange>(&what)) {
+            properties_.emplace(object.Raw(), change->name);
+            if (change->name == "Position") placed_.insert(object.Raw());
+        } else
             for (const auto& item : std::get<CollectionChange>(what).items)
-                items_.insert(item.Raw()), haveOpenings_ |= bool(item.As<Opening>());
+                items_.insert(item.Raw()), placed_.insert(item.Raw());
     }
 }
 
-// A door has an image in the other face, which the history knows for itself: all doors and windows stay, or none.
-bool LaterChanges::HoldItem(const Ref<Object>& item) const {
-    return items_.contains(item.Raw()) || (haveOpenings_ && item.As<Opening>());
+bool LaterChanges::HoldItem(const Ref<Object>& item) const { return items_.contains(item.Raw()); }
+
+// A door has an image in the other face, which the history knows for itself: both stay, or none.
+void LaterChanges::HoldImages(const Level& level) {
+    for (const Wall* wall : level.Walls()) {
+        const auto front = HungRow::Mirrored(wall->Front()), back = HungRow::Mirrored(wall->Back());
+        for (size_t i = 0; i < std::min(front.size(), back.size()); i++)
+            if (HoldItem(front[i]) || HoldItem(back[i])) items_.insert({front[i].Raw(), back[i].Raw()});
+    }
 }
 
 bool LaterChanges::HoldItem(const PropertyChangeInfo& info) const {
@@ -122,17 +84,29 @@ bool LaterChanges::Hold(const PropertyChangeInfo& info) {
     return properties_.contains({info.object.Raw(), change->name});
 }
 
-bool LaterChanges::TakeBack(std::span<const std::shared_ptr<HistoryCommand>> typed, LevelController& level) {
+bool LaterChanges::IsOverwritten(const PropertyChangeInfo& info) const {
+    const auto* change = std::get_if<CollectionChange>(&info.change);
+    if (!change) return properties_.contains({info.object.Raw(), std::get<PropertyChange>(info.change).name});
+    return std::ranges::any_of(change->items, [&](const auto& item) { return placed_.contains(item.Raw()); });
+}
+
+void LaterChanges::TakeBack(std::span<const std::shared_ptr<HistoryCommand>> typed, LevelController& level) {
     HistoryManager& history = *EditorHelper::OpenProject()->history;
     const auto takeBack = [&] { history.TakeBack(typed, [&](const auto& info) { return Hold(info); }); };
     const std::vector<Ref<Wall>> before = WallsOf(level);
-    const int mark = history.Mark();
-    takeBack();
-    const std::vector<Ref<Wall>> now = WallsOf(level);
-    if (!items_.empty()) {
+    std::vector<Ref<Wall>> now;
+    if (items_.empty()) takeBack(), now = WallsOf(level);
+    else {
+        // First all that can be: what the typed sizes have pushed shows where it belongs.
+        HoldImages(level.GetLevel());
+        const int mark = history.Mark();
+        history.TakeBack(typed, [&](const auto& info) { return IsOverwritten(info); });
+        now = WallsOf(level);
+        HoldImages(level.GetLevel());
+        NoteHung(level.GetLevel(), {}, placed_);
         history.RollBack(mark);
         PickUpFromTables(level.GetLevel());
-        if (!LeaveWalls(Without(before, now), level.GetLevel())) return false;
+        NoteHung(level.GetLevel(), Without(before, now), {});
         WallsBefore first(level);
         before_ = std::make_unique<WallsBefore>(level);
         takeBack();
@@ -140,7 +114,6 @@ bool LaterChanges::TakeBack(std::span<const std::shared_ptr<HistoryCommand>> typ
     }
     // Their rooms may look different now.
     if (haveFinishes_) FaceFinish::GiveToNew(Without(now, before), level.GetLevel(), RoomOutlines(level));
-    return true;
 }
 
 // These come back without what was put onto them.
@@ -154,45 +127,105 @@ void LaterChanges::PickUpFromTables(const Level& level) {
     }
 }
 
-// What hangs on walls that only the typed sizes have made comes to others of its room, if there are any for it.
-bool LaterChanges::LeaveWalls(const std::vector<Ref<Wall>>& gone, const Level& level) {
-    WallItems hung(level);
-    LevelFurniture::Items handed;
-    for (const Ref<Wall>& wall : gone) {
-        const LevelFurniture::Items items = ItemsOn(*wall);
-        if (std::ranges::none_of(items, [&](const auto& item) { return HoldItem(item); })) continue;
-        for (const auto& item : items) items_.insert(item.Get()), handed.push_back(item);
-        // No window comes into a wall between rooms, but pictures and cabinets hardly hang on any other side.
-        const bool hasOpenings =
-            std::ranges::any_of(items, [](const Ref<Furniture>& item) { return bool(item.As<Opening>()); });
-        auto heirs = level.Walls().FindAll([&](const Wall& other) {
-            return !std::ranges::count(gone, &other, &Ref<Wall>::Get) && AreAlike(*wall, other, !hasOpenings);
-        });
-        if (heirs.empty()) return false;
-        const auto isFull = [&](const Ref<Wall>& heir) {
-            const auto* face = AbstractController::For<WallSideController>(heir->Front().Get());
-            return !face || !std::ranges::all_of(
-                                items, [&](const auto& item) { return FreePlace(*face, *item, 0).has_value(); });
-        };
-        if (!std::ranges::all_of(heirs, isFull)) std::erase_if(heirs, isFull);
-        for (const Ref<Wall>& heir : heirs) hung.Leave(wall, heir);
+// Walls that only the typed sizes have made lose what hangs there.
+void LaterChanges::NoteHung(const Level& level, const std::vector<Ref<Wall>>& gone,
+                            const std::set<const Object*>& except) {
+    const auto isNoted = [&](const Furniture* item) {
+        return std::ranges::count(hung_, item, [](const Hung& each) { return each.item.Get(); }) > 0;
+    };
+    for (const Wall* wall : level.Walls()) {
+        std::vector<WallSideController*> faces;
+        for (const auto& side : {wall->Front(), wall->Back()})
+            if (auto* face = AbstractController::For<WallSideController>(side.Get())) faces.push_back(face);
+        // A door or window belongs to the room rather than to the outside; its image there goes with it.
+        std::ranges::stable_partition(faces, [](const auto* face) { return !face->ParentRoom()->IsLevel(); });
+        for (WallSideController* face : faces)
+            for (const auto& item : HungRow::ItemsOn(&face->Side())) {
+                const auto opening = item.As<Opening>();
+                const Opening* image = opening ? face->OpeningBehind(*opening) : nullptr;
+                if (!HoldItem(item) || isNoted(image) || except.contains(item.Raw())) continue;
+                if (!isNoted(item.Get()))
+                    hung_.push_back({item, &face->ParentRoom()->GetRoom(), face->ProjectTo3D(item->Position()),
+                                     face->Normal(), face->ParentWall()->IsExteriorWall(),
+                                     opening && opening->OpenOutside() == face->IsBack(), face->Side().View()});
+                if (std::ranges::count(gone, wall, &Ref<Wall>::Get)) TakeDown(item, *face);
+            }
     }
-    hung.HandOver(gone);
-    for (const auto& item : handed) {
-        const auto* shown = AbstractController::For<DraggableFurnitureController>(item.Get());
-        const auto* face = shown ? dynamic_cast<const WallSideController*>(shown->ParentPlain()) : nullptr;
-        if (!face) continue;
-        if (const auto x = FreePlace(*face, *item, item->Position().X)) item->SetPosition({*x, item->Position().Y});
+}
+
+void LaterChanges::TakeDown(const Ref<Furniture>& item, const WallSideController& face) {
+    if (const auto* shelf = AbstractController::For<DraggableFurnitureController>(item.Get()))
+        tables_.push_back({item, std::make_unique<CarriedItems>(*shelf)});
+    const auto opening = item.As<Opening>();
+    if (!opening) {
+        face.Side().Furniture().Remove(item);
+        return;
     }
+    const Opening* image = face.OpeningBehind(*opening);
+    if (!opening->Curtain() && image && image->Curtain()) opening->SetCurtain(Clone(*image->Curtain()));
+    face.Side().Openings().Remove(opening);
+}
+
+// In a face that looks into the same room: rather to the same side, else nearest to where it was. No window comes into
+// a wall between rooms. False when there is no place for it.
+bool LaterChanges::HangUp(const Hung& hung) {
+    const auto* room = AbstractController::For<AbstractRoomController>(hung.room.Get());
+    if (!room) return false;
+    const auto opening = hung.item.As<Opening>();
+    const PlaceSearch search(*hung.item, *room);
+    const auto rank = [&](const ItemPlacement& place) {
+        return std::pair(glm::dot(place.plain->Normal(), hung.normal) < .999f,
+                         glm::distance(place.plain->ProjectTo3D(place.point), hung.place));
+    };
+    std::optional<ItemPlacement> best;
+    for (const Wall* wall : room->ParentLevel()->GetLevel().Walls())
+        for (const auto& side : {wall->Front(), wall->Back()}) {
+            auto* face = AbstractController::For<WallSideController>(side.Get());
+            if (!face || face->ParentRoom() != room ||
+                (opening && face->ParentWall()->IsExteriorWall() != hung.wasExterior))
+                continue;
+            const auto place = search.InWall(
+                search.Inside({face, face->ProjectTo2D(hung.place), hung.item->PlaneOffset(), hung.item->Rotation()}));
+            if (place && (!best || rank(*place) < rank(*best))) best = place;
+        }
+    if (!best) return false;
+    // First into its list: the history doesn't follow what none holds.
+    auto& face = static_cast<WallSideController&>(*best->plain);
+    if (opening) ProjectHelper::AddOpening(opening, face, *room);
+    else face.Side().Furniture().Add(hung.item);
+    hung.item->SetPosition(best->point);
+    if (!opening) return true;
+    opening->SetOpenOutside(face.IsBack() == hung.openedHere);
+    if (hung.street && !face.Side().View()) face.Side().SetView(Clone(*hung.street));
     return true;
 }
 
-void LaterChanges::MoveItemsAlong() {
+// It still looks into the room in which it was hung. Else it is taken down.
+bool LaterChanges::Hangs(const Hung& hung) {
+    const auto* shown = AbstractController::For<DraggableFurnitureController>(hung.item.Get());
+    const auto* face = shown ? dynamic_cast<WallSideController*>(shown->ParentPlain()) : nullptr;
+    if (!face) return false;
+    if (&face->ParentRoom()->GetRoom() == hung.room.Get() &&
+        (!hung.item.As<Opening>() || face->ParentWall()->IsExteriorWall() == hung.wasExterior))
+        return true;
+    TakeDown(hung.item, *face);
+    return false;
+}
+
+void LaterChanges::MoveItemsAlong(const Level& level) {
     if (before_) MoveItems(*before_, false);
+    std::vector<FitNotice::Conflict> dropped;
+    for (const Hung& each : hung_)
+        if (!Hangs(each) && !HangUp(each))
+            dropped.push_back({each.item, [item = each.item, level = Ref<const Level>(&level)] {
+                                   return !LevelFurniture::FindSurface(*item, *level);
+                               }});
+    FitNotice::ShowLater(std::move(dropped));
     for (const auto& [item, carried] : tables_)
         if (const auto* table = AbstractController::For<DraggableFurnitureController>(item.Get());
             table && table->ParentPlain())
             carried->Follow(*table), carried->PutDown();
+        else carried->SettleOn(nullptr);
     tables_.clear();
 }
 

@@ -21,28 +21,41 @@ public:
     // Of walls, skirting boards and mouldings.
     bool HaveFinishes() const { return haveFinishes_; }
 
-    // In the open transaction. False when something would hang on no wall then.
-    bool TakeBack(std::span<const std::shared_ptr<HistoryCommand>> typed, LevelController& level);
-    // Once the sizes are typed anew.
-    void MoveItemsAlong();
+    // In the open transaction.
+    void TakeBack(std::span<const std::shared_ptr<HistoryCommand>> typed, LevelController& level);
+    // Once the sizes are typed anew. Names what has no place to hang any more.
+    void MoveItemsAlong(const Level& level);
 
 private:
     bool Hold(const PropertyChangeInfo& info);  // asked from the newest on
+    bool IsOverwritten(const PropertyChangeInfo& info) const;
     bool HoldItem(const PropertyChangeInfo& info) const;
     bool HoldItem(const Ref<Object>& item) const;
+    void HoldImages(const Level& level);
     void PickUpFromTables(const Level& level);
-    bool LeaveWalls(const std::vector<Ref<Wall>>& gone, const Level& level);
+    void NoteHung(const Level& level, const std::vector<Ref<Wall>>& gone, const std::set<const Object*>& except);
     void MoveItems(WallsBefore& before, bool hasStayed) const;
 
-    std::set<const Object*> items_;
-    bool haveFinishes_ = false, haveOpenings_ = false;
+    std::set<const Object*> items_, placed_;  // these were also added or moved
+    bool haveFinishes_ = false;
     std::set<std::pair<const Object*, std::string_view>> properties_;
     std::unique_ptr<WallsBefore> before_;
     struct Table {
         Ref<Furniture> item;
         std::unique_ptr<CarriedItems> carried;
     };
-    std::vector<Table> tables_;
+    std::vector<Table> tables_;  // and shelves
+    struct Hung {
+        Ref<Furniture> item;
+        Ref<Room> room;
+        Vec3 place, normal;
+        bool wasExterior, openedHere;
+        Ref<MaterialData> street;
+    };
+    void TakeDown(const Ref<Furniture>& item, const WallSideController& face);
+    bool Hangs(const Hung& hung);
+    static bool HangUp(const Hung& hung);
+    std::vector<Hung> hung_;
 };
 
 }  // namespace app

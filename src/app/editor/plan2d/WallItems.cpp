@@ -23,18 +23,6 @@ Ref<MaterialData> StreetOf(const Wall& wall, bool isFront) {
 // X on the front face grows towards the wall's start, on the back towards its end.
 float TowardsEnd(bool isFront) { return isFront ? -1 : 1; }
 
-std::vector<Ref<Opening>> Mirrored(const Ref<WallSide>& face) {
-    return face ? face->Openings().FindAll(std::not_fn(HungRow::Hangs)) : std::vector<Ref<Opening>>();
-}
-
-std::vector<Ref<Furniture>> ItemsOf(const Ref<WallSide>& face) {
-    std::vector<Ref<Furniture>> items;
-    if (!face) return items;
-    for (Opening* opening : face->Openings()) items.emplace_back(opening);
-    for (Furniture* item : face->Furniture()) items.emplace_back(item);
-    return items;
-}
-
 // How far what stays in its place now lies nearer to the wall's end, counted from the middle.
 float ShiftOf(const Wall& wall, Vec2 start, Vec2 end) {
     const float atStart = std::abs(glm::dot(wall.Start() - start, wall.Vector())),
@@ -75,7 +63,7 @@ WallItems::WallItems(const Level& level)
     for (Wall* wall : level.Walls()) {
         Before before{wall, wall->Start(), wall->End()};
         for (const bool isFront : {true, false})
-            for (const auto& item : ItemsOf(FaceOf(*wall, isFront))) {
+            for (const auto& item : HungRow::ItemsOn(FaceOf(*wall, isFront).Get())) {
                 before.faces[!isFront].items.push_back({item, item->Position().X, item->Scale()});
                 if (item.As<Opening>()) openings_.push_back(FitNotice::Narrower(item));
             }
@@ -351,13 +339,13 @@ void WallItems::HandOver(const std::vector<Ref<Wall>>& gone) {
                                along * TowardsEnd(isFront)});
         };
         // Who moves a door of one face moves that of the other.
-        const auto front = Mirrored(old.wall->Front()), back = Mirrored(old.wall->Back());
+        const auto front = HungRow::Mirrored(old.wall->Front()), back = HungRow::Mirrored(old.wall->Back());
         for (size_t i = 0; i < std::max(front.size(), back.size()); i++) {
             if (i < front.size()) pack(front[i], true, i < back.size() ? back[i].Get() : nullptr);
             else pack(back[i], false, nullptr);
         }
         for (const bool isFront : {true, false})
-            for (const auto& item : ItemsOf(FaceOf(*old.wall, isFront)))
+            for (const auto& item : HungRow::ItemsOn(FaceOf(*old.wall, isFront).Get()))
                 if (HungRow::Hangs(*item)) pack(item, isFront, nullptr);
     }
     for (const Parcel& parcel : parcels) Deliver(parcel);
@@ -379,8 +367,8 @@ void WallItems::Deliver(const Parcel& parcel) {
         // "Outside" is said of the wall's faces, and these have changed places.
         if (parcel.isFront != parcel.wasFront) opening->SetOpenOutside(!opening->OpenOutside());
         // The new wall has made a mirror image by itself.
-        const auto mirrors = Mirrored(behind);
-        const size_t rank = Mirrored(face).size() - 1;
+        const auto mirrors = HungRow::Mirrored(behind);
+        const size_t rank = HungRow::Mirrored(face).size() - 1;
         if (parcel.curtainBehind && rank < mirrors.size()) mirrors[rank]->SetCurtain(Clone(*parcel.curtainBehind));
     }
     parcel.item->SetPosition({parcel.x, parcel.item->Position().Y});
@@ -390,7 +378,7 @@ void WallItems::Deliver(const Parcel& parcel) {
 
 void WallItems::PickUpFromShelves(const Wall& wall) {
     for (const bool isFront : {true, false})
-        for (const auto& item : ItemsOf(FaceOf(wall, isFront)))
+        for (const auto& item : HungRow::ItemsOn(FaceOf(wall, isFront).Get()))
             if (const auto* shelf = AbstractController::For<DraggableFurnitureController>(item.Get());
                 shelf && std::ranges::find(shelves_, item, &Shelf::item) == shelves_.end())
                 shelves_.push_back({item, shelf->DomainPosition(), std::make_unique<CarriedItems>(*shelf)});
@@ -474,7 +462,7 @@ bool WallItems::FollowAnew() {
 
 bool WallItems::HasItsItems(const Before& before) {
     return std::ranges::all_of(std::array{true, false}, [&](bool isFront) {
-        const auto now = ItemsOf(FaceOf(*before.wall, isFront));
+        const auto now = HungRow::ItemsOn(FaceOf(*before.wall, isFront).Get());
         return std::ranges::equal(now, before.faces[!isFront].items, {}, {}, &Hung::item);
     });
 }

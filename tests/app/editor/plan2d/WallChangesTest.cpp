@@ -2842,6 +2842,54 @@ TEST(WallChanges, AWindowInAWallThatAMistypedSizeHasMadeComesBackWithTheRoom) {
     EXPECT_EQ(AbstractController::For<AbstractRoomController>(kitchen.Get())->Shape().size(), 4u);
 }
 
+// The walls next to it are full, a further one isn't.
+TEST(WallChanges, AWindowFromAMistypedWallComesToWhereThereIsRoom) {
+    Home home(PlanOfRooms(2));
+    for (const float y : {0.f, 4.f}) home.Hang<Opening>(home.At({2, y}), {2, y}, true, 3.4f);
+    home.history.Clear();
+    const Ref<Room> left = home.Shown().Plan().RoomAt({2, 2}), right = home.Shown().Plan().RoomAt({6, 2});
+    Ref<Room> against;
+    ASSERT_TRUE(RoomSizes::TryType(*left, 1, 3.8f, against));
+    ASSERT_TRUE(RoomSizes::TryType(*right, 1, .38f, against));
+    const Ref<Wall> piece = home.At({4, 1.71f});
+    const auto window = home.Hang<Opening>(piece, piece->Center(), Home::Shown(piece).Front()->IsInnerSide());
+    window->SetCurtain(Make<Furniture>(1.f, 1.f, .1f));
+    ASSERT_TRUE(RoomSizes::TryType(*right, 1, 3.8f, against));
+    EXPECT_AT(home.PlaceOf(window), 0, 1.71f);
+    EXPECT_TRUE(window->Curtain());
+}
+
+// A piece of the wall between two rooms is an outer one until the size is corrected.
+TEST(WallChanges, WhatWasHungBesideADoorThatAMistypedSizeHasPushedStaysInItsRoom) {
+    for (const bool hasWindow : {false, true}) {
+        SCOPED_TRACE(hasWindow);
+        Home home(PlanOfRooms(2));
+        const auto door = home.Hang<Opening>(home.At({4, 2}), {4, 1});
+        home.history.Clear();
+        const Ref<Room> left = home.Shown().Plan().RoomAt({2, 2}), right = home.Shown().Plan().RoomAt({6, 2});
+        Ref<Room> against;
+        ASSERT_TRUE(RoomSizes::TryType(*left, 1, 3.8f, against));
+        ASSERT_TRUE(RoomSizes::TryType(*right, 1, .38f, against));
+        const Ref<Wall> piece = home.At({4, 1.71f});
+        const bool isLeftInFront = Home::Shown(piece).Front()->IsInnerSide();
+        const auto picture = home.Hang<Furniture>(piece, {4, 2.6f}, isLeftInFront, .3f);
+        if (hasWindow) home.Hang<Opening>(piece, {4, 2.2f}, true, .4f);
+        door->SetOpenOutside(!door->OpenOutside());
+        const std::string mistyped = home.Text();
+        ASSERT_TRUE(RoomSizes::TryType(*right, 1, 3.8f, against));
+        EXPECT_AT(home.PlaceOf(picture), 4, 2.6f);
+        EXPECT_AT(home.PlaceOf(door), 4, 1);
+        const auto* shown = AbstractController::For<AbstractController>(picture.Get());
+        EXPECT_EQ(&static_cast<WallSideController*>(shown->Parent())->ParentRoom()->GetRoom(), left.Get());
+        for (const Wall* wall : home.level.Walls())
+            EXPECT_EQ(wall->Front()->Openings().Count(), wall->Back()->Openings().Count());
+        EXPECT_EQ(home.Items(), hasWindow ? 5 : 3);
+        EXPECT_EQ(FaultsOf(home), "");
+        home.history.Undo();
+        EXPECT_EQ(Difference(home.Text(), mistyped), "");
+    }
+}
+
 // The middle one of three gets longer, and one of the others slides as a whole.
 TEST(WallChanges, ARoomThatSlidesTakesItsFurnitureAlong) {
     Home home(PlanOfRooms(3));
