@@ -21,4 +21,11 @@ const PropertyList& Opening::Properties() const {
     return *list;
 }
 
+// Another door.
+SerializableObjectBase* Opening::MakeCopy() const {
+    auto* copy = new Opening(*this);
+    copy->door_ = nullptr;
+    return copy;
+}
+
 }  // namespace document

@@ -30,6 +30,12 @@ public:
     bool Locked() const { return locked_; }
     void SetLocked(bool value) { SetProperty("Locked", locked_, value); }
 
+    // Both faces of a wall show a door or window, each with an opening of its own; this is the same for the two,
+    // whatever becomes of them. It isn't stored.
+    const Opening& Door() const { return door_ ? *door_ : *this; }
+    bool IsImage() const { return bool(door_); }
+    void SetImageOf(const Opening& other) { door_ = &other.Door(); }
+
     // x may be negative: mirrored.
     void SetScale(Vec3 value) override;
 
@@ -38,12 +44,13 @@ public:
     bool Deserialize(pugi::xml_node node) override;
 
 private:
-    SerializableObjectBase* MakeCopy() const override { return new Opening(*this); }
+    SerializableObjectBase* MakeCopy() const override;
 
     Owned<Furniture> curtain_;
     bool openOutside_ = false;
     Owned<MaterialData> view_, slopesMaterial_;
     bool lockedLeft_ = false, lockedRight_ = false, locked_ = false;
+    Ref<const Opening> door_;  // none for the first of the two
 };
 
 }  // namespace document

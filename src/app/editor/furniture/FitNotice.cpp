@@ -6,6 +6,7 @@
 #include "document/catalog/FurnitureVariationInfo.h"
 #include "document/core/I18n.h"
 #include "document/core/RunAsync.h"
+#include "document/furnishing/LevelFurniture.h"
 #include "document/model/Opening.h"
 #include "engine/base/PerRun.h"
 
@@ -35,6 +36,10 @@ void FitNotice::ShowLater(std::vector<Conflict> conflicts) {
             if (each.lasts()) items.push_back(each.item);
         Show(items);
     });
+}
+
+FitNotice::Conflict FitNotice::Gone(const Ref<Furniture>& item, const Level& level) {
+    return {item, [=, from = Ref<const Level>(&level)] { return !LevelFurniture::FindSurface(*item, *from); }};
 }
 
 FitNotice::Conflict FitNotice::Narrower(const Ref<Furniture>& opening) {

@@ -3,7 +3,7 @@
 #include <functional>
 #include <vector>
 
-#include "document/model/Furniture.h"
+#include "document/model/Level.h"
 
 namespace app {
 
@@ -21,6 +21,8 @@ public:
         std::function<bool()> lasts;
     };
     static void ShowLater(std::vector<Conflict> conflicts);
+    // That it was taken from the level.
+    static Conflict Gone(const Ref<Furniture>& item, const Level& level);
     // That a door or window has become narrower than it is now.
     static Conflict Narrower(const Ref<Furniture>& opening);
 };

@@ -6,6 +6,8 @@
 #include "app/editor/furniture/FitNotice.h"
 #include "app/editor/furniture/PlaceSearch.h"
 #include "app/editor/furniture/ProjectHelper.h"
+#include "app/editor/furniture/RoomObstacles.h"
+#include "app/editor/furniture/drag/OpeningMove.h"
 #include "app/editor/furniture/drag/Stacking.h"
 #include "app/editor/plan2d/FaceFinish.h"
 #include "app/editor/plan2d/RoomOutlines.h"
@@ -19,6 +21,30 @@ namespace {
 
 // Furniture, a door or a window.
 bool IsItem(const Ref<Object>& object) { return object.As<Furniture>() && !object.As<Wall>() && !object.As<Plinth>(); }
+
+// A door or window is one thing, though both faces of its wall show it.
+const Object* ThingOf(const Ref<Object>& object) {
+    const auto opening = object.As<Opening>();
+    return opening ? &opening->Door() : object.Raw();
+}
+
+// By furniture; doors and windows also by that of the room behind.
+bool IsCovered(const Furniture& item, const ItemPlacement& place) {
+    auto& front = static_cast<WallSideController&>(*place.plain);
+    for (auto* face : {&front, dynamic_cast<const Opening*>(&item) ? front.Opposite() : nullptr}) {
+        if (!face) continue;
+        const Point there = face->ProjectTo2D(front.ProjectTo3D(place.point));
+        FurnitureArea area = RoomObstacles::AreaAt(item, {face, there, item.PlaneOffset(), item.Rotation()});
+        area.size *= .998f;  // it may touch others
+        area.spacing = {};
+        for (FurnitureArea& each :
+             RoomObstacles::In(*face->ParentRoom(), RoomObstacles::OnWalls | RoomObstacles::OnFloor, &item)) {
+            each.spacing = {};
+            if (each.IntersectsWith(area)) return true;
+        }
+    }
+    return false;
+}
 
 std::vector<Ref<Wall>> WallsOf(const LevelController& level) {
     return level.GetLevel().Walls().FindAll([](const Wall&) { return true; });
@@ -42,29 +68,20 @@ bool LaterChanges::AreAll(const HistoryCommand& step) {
 }
 
 void LaterChanges::Add(const HistoryCommand& step) {
+    const auto place = [&](const Ref<Object>& item) { items_.insert(ThingOf(item)), placed_.insert(ThingOf(item)); };
     for (const auto& [object, what] : step.Changes()) {
         if (!object) continue;
-        if (IsItem(object)) items_.insert(object.Raw());
         haveFinishes_ |= object.As<WallSide>() || object.As<Plinth>();
         if (const auto* change = std::get_if<PropertyChange>(&what)) {
-            properties_.emplace(object.Raw(), change->name);
-            if (change->name == "Position") placed_.insert(object.Raw());
-        } else
-            for (const auto& item : std::get<CollectionChange>(what).items)
-                items_.insert(item.Raw()), placed_.insert(item.Raw());
+            properties_.emplace(ThingOf(object), change->name);
+            if (change->name == "Position") place(object);
+            // Its image in the other face may be another object by now, which the history would bring back as it was.
+            if (object.As<Opening>()) items_.insert(ThingOf(object));
+        } else std::ranges::for_each(std::get<CollectionChange>(what).items, place);
     }
 }
 
-bool LaterChanges::HoldItem(const Ref<Object>& item) const { return items_.contains(item.Raw()); }
-
-// A door has an image in the other face, which the history knows for itself: both stay, or none.
-void LaterChanges::HoldImages(const Level& level) {
-    for (const Wall* wall : level.Walls()) {
-        const auto front = HungRow::Mirrored(wall->Front()), back = HungRow::Mirrored(wall->Back());
-        for (size_t i = 0; i < std::min(front.size(), back.size()); i++)
-            if (HoldItem(front[i]) || HoldItem(back[i])) items_.insert({front[i].Raw(), back[i].Raw()});
-    }
-}
+bool LaterChanges::HoldItem(const Ref<Object>& item) const { return items_.contains(ThingOf(item)); }
 
 bool LaterChanges::HoldItem(const PropertyChangeInfo& info) const {
     const auto* change = std::get_if<CollectionChange>(&info.change);
@@ -77,17 +94,17 @@ bool LaterChanges::Hold(const PropertyChangeInfo& info) {
     if (!change || HoldItem(info)) return HoldItem(info);
     // A skirting board, say, that came with a size and was painted since. Earlier ones don't return either.
     if (const auto* part = std::get_if<Ref<Object>>(&change->newValue)) {
-        const auto changed = properties_.lower_bound({part->Raw(), {}});
-        if (changed != properties_.end() && changed->first == part->Raw())
-            properties_.emplace(info.object.Raw(), change->name);
+        const auto changed = properties_.lower_bound({ThingOf(*part), {}});
+        if (changed != properties_.end() && changed->first == ThingOf(*part))
+            properties_.emplace(ThingOf(info.object), change->name);
     }
-    return properties_.contains({info.object.Raw(), change->name});
+    return properties_.contains({ThingOf(info.object), change->name});
 }
 
 bool LaterChanges::IsOverwritten(const PropertyChangeInfo& info) const {
     const auto* change = std::get_if<CollectionChange>(&info.change);
-    if (!change) return properties_.contains({info.object.Raw(), std::get<PropertyChange>(info.change).name});
-    return std::ranges::any_of(change->items, [&](const auto& item) { return placed_.contains(item.Raw()); });
+    if (!change) return properties_.contains({ThingOf(info.object), std::get<PropertyChange>(info.change).name});
+    return std::ranges::any_of(change->items, [&](const auto& item) { return placed_.contains(ThingOf(item)); });
 }
 
 void LaterChanges::TakeBack(std::span<const std::shared_ptr<HistoryCommand>> typed, LevelController& level) {
@@ -98,11 +115,9 @@ void LaterChanges::TakeBack(std::span<const std::shared_ptr<HistoryCommand>> typ
     if (items_.empty()) takeBack(), now = WallsOf(level);
     else {
         // First all that can be: what the typed sizes have pushed shows where it belongs.
-        HoldImages(level.GetLevel());
         const int mark = history.Mark();
         history.TakeBack(typed, [&](const auto& info) { return IsOverwritten(info); });
         now = WallsOf(level);
-        HoldImages(level.GetLevel());
         NoteHung(level.GetLevel(), {}, placed_);
         history.RollBack(mark);
         PickUpFromTables(level.GetLevel());
@@ -110,6 +125,7 @@ void LaterChanges::TakeBack(std::span<const std::shared_ptr<HistoryCommand>> typ
         WallsBefore first(level);
         before_ = std::make_unique<WallsBefore>(level);
         takeBack();
+        PutBack();
         MoveItems(first, true);
     }
     // Their rooms may look different now.
@@ -130,9 +146,7 @@ void LaterChanges::PickUpFromTables(const Level& level) {
 // Walls that only the typed sizes have made lose what hangs there.
 void LaterChanges::NoteHung(const Level& level, const std::vector<Ref<Wall>>& gone,
                             const std::set<const Object*>& except) {
-    const auto isNoted = [&](const Furniture* item) {
-        return std::ranges::count(hung_, item, [](const Hung& each) { return each.item.Get(); }) > 0;
-    };
+    std::set<const Object*> seen;
     for (const Wall* wall : level.Walls()) {
         std::vector<WallSideController*> faces;
         for (const auto& side : {wall->Front(), wall->Back()})
@@ -141,16 +155,33 @@ void LaterChanges::NoteHung(const Level& level, const std::vector<Ref<Wall>>& go
         std::ranges::stable_partition(faces, [](const auto* face) { return !face->ParentRoom()->IsLevel(); });
         for (WallSideController* face : faces)
             for (const auto& item : HungRow::ItemsOn(&face->Side())) {
+                if (!HoldItem(item) || except.contains(ThingOf(item)) || !seen.insert(ThingOf(item)).second) continue;
+                const auto noted =
+                    std::ranges::find(hung_, ThingOf(item), [](auto& each) { return ThingOf(each.item); });
                 const auto opening = item.As<Opening>();
-                const Opening* image = opening ? face->OpeningBehind(*opening) : nullptr;
-                if (!HoldItem(item) || isNoted(image) || except.contains(item.Raw())) continue;
-                if (!isNoted(item.Get()))
-                    hung_.push_back({item, &face->ParentRoom()->GetRoom(), face->ProjectTo3D(item->Position()),
-                                     face->Normal(), face->ParentWall()->IsExteriorWall(),
-                                     opening && opening->OpenOutside() == face->IsBack(), face->Side().View()});
+                if (noted != hung_.end()) {
+                    noted->item = item;
+                    TakeDown(item, *face);
+                    continue;
+                }
+                hung_.push_back({item, &face->ParentRoom()->GetRoom(), face->ProjectTo3D(item->Position()),
+                                 face->Normal(), face->ParentWall()->IsExteriorWall(),
+                                 opening && opening->OpenOutside() == face->IsBack(), face->Side().View(),
+                                 &face->Side(), item->Position(), item->Scale()});
                 if (std::ranges::count(gone, wall, &Ref<Wall>::Get)) TakeDown(item, *face);
             }
     }
+}
+
+// Doors and windows that were only pushed.
+void LaterChanges::PutBack() {
+    std::erase_if(hung_, [&](const Hung& each) {
+        if (placed_.contains(ThingOf(each.item))) return false;
+        const auto opening = each.item.As<Opening>();
+        each.face->Openings().Add(opening);
+        opening->SetPosition(each.position), opening->SetScale(each.scale);
+        return true;
+    });
 }
 
 void LaterChanges::TakeDown(const Ref<Furniture>& item, const WallSideController& face) {
@@ -174,8 +205,8 @@ bool LaterChanges::HangUp(const Hung& hung) {
     const auto opening = hung.item.As<Opening>();
     const PlaceSearch search(*hung.item, *room);
     const auto rank = [&](const ItemPlacement& place) {
-        return std::pair(glm::dot(place.plain->Normal(), hung.normal) < .999f,
-                         glm::distance(place.plain->ProjectTo3D(place.point), hung.place));
+        return std::tuple(IsCovered(*hung.item, place), glm::dot(place.plain->Normal(), hung.normal) < .999f,
+                          glm::distance(place.plain->ProjectTo3D(place.point), hung.place));
     };
     std::optional<ItemPlacement> best;
     for (const Wall* wall : room->ParentLevel()->GetLevel().Walls())
@@ -200,27 +231,28 @@ bool LaterChanges::HangUp(const Hung& hung) {
     return true;
 }
 
-// It still looks into the room in which it was hung. Else it is taken down.
+// It still looks into the room in which it was hung, beside the other doors and windows. Else it is taken down.
 bool LaterChanges::Hangs(const Hung& hung) {
     const auto* shown = AbstractController::For<DraggableFurnitureController>(hung.item.Get());
     const auto* face = shown ? dynamic_cast<WallSideController*>(shown->ParentPlain()) : nullptr;
     if (!face) return false;
-    if (&face->ParentRoom()->GetRoom() == hung.room.Get() &&
-        (!hung.item.As<Opening>() || face->ParentWall()->IsExteriorWall() == hung.wasExterior))
-        return true;
+    const auto opening = hung.item.As<Opening>();
+    if (&face->ParentRoom()->GetRoom() == hung.room.Get()) {
+        if (!opening) return true;
+        const auto way = OpeningMove::WayOutOfOthers(*opening, *face, true);
+        if (way && face->ParentWall()->IsExteriorWall() == hung.wasExterior) {
+            opening->SetPosition(opening->Position() + *way);
+            return true;
+        }
+    }
     TakeDown(hung.item, *face);
     return false;
 }
 
 void LaterChanges::MoveItemsAlong(const Level& level) {
     if (before_) MoveItems(*before_, false);
-    std::vector<FitNotice::Conflict> dropped;
     for (const Hung& each : hung_)
-        if (!Hangs(each) && !HangUp(each))
-            dropped.push_back({each.item, [item = each.item, level = Ref<const Level>(&level)] {
-                                   return !LevelFurniture::FindSurface(*item, *level);
-                               }});
-    FitNotice::ShowLater(std::move(dropped));
+        if (!Hangs(each) && !HangUp(each)) FitNotice::ShowLater({FitNotice::Gone(each.item, level)});
     for (const auto& [item, carried] : tables_)
         if (const auto* table = AbstractController::For<DraggableFurnitureController>(item.Get());
             table && table->ParentPlain())

@@ -31,7 +31,6 @@ private:
     bool IsOverwritten(const PropertyChangeInfo& info) const;
     bool HoldItem(const PropertyChangeInfo& info) const;
     bool HoldItem(const Ref<Object>& item) const;
-    void HoldImages(const Level& level);
     void PickUpFromTables(const Level& level);
     void NoteHung(const Level& level, const std::vector<Ref<Wall>>& gone, const std::set<const Object*>& except);
     void MoveItems(WallsBefore& before, bool hasStayed) const;
@@ -51,8 +50,12 @@ private:
         Vec3 place, normal;
         bool wasExterior, openedHere;
         Ref<MaterialData> street;
+        Ref<WallSide> face;
+        Point position;
+        Vec3 scale;
     };
     void TakeDown(const Ref<Furniture>& item, const WallSideController& face);
+    void PutBack();
     bool Hangs(const Hung& hung);
     static bool HangUp(const Hung& hung);
     std::vector<Hung> hung_;

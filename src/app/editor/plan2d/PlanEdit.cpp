@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/editor/furniture/FitNotice.h"
 #include "app/editor/plan2d/FaceFinish.h"
 #include "app/editor/plan2d/PlanLayout.h"
 #include "app/editor/plan2d/Wall2DController.h"
@@ -388,15 +389,33 @@ void PlanEdit::DropLeftBehind(Walls& gone) {
     }
 }
 
-bool PlanEdit::GoesOnInLine(const Wall& tiny) const {
+Ref<Wall> PlanEdit::NextInLine(const Wall& tiny) const {
     const auto was = std::ranges::find(changed_, &tiny, [](const WallEnds& each) { return each.wall.Get(); });
-    if (was == changed_.end()) return false;
+    if (was == changed_.end()) return nullptr;
     const Vec2 along = Normalized(was->end - was->start);
     const auto goesOn = [&](const Wall& other) {
         return other.Length() >= ShortestKept && std::abs(glm::dot(other.Vector(), along)) > .9999f &&
                (VectorUtils::Equal(other.Start(), tiny.Start()) || VectorUtils::Equal(other.End(), tiny.Start()));
     };
-    return !level_.GetLevel().Walls().FindAll(goesOn).empty();
+    const Walls next = level_.GetLevel().Walls().FindAll(goesOn);
+    return next.empty() ? nullptr : next[0];
+}
+
+// What hangs on it comes to the end of the next one.
+void PlanEdit::HandOn(const Wall& tiny, const Wall& next) const {
+    const auto was = std::ranges::find(changed_, &tiny, [](const WallEnds& each) { return each.wall.Get(); });
+    const bool isTurned = glm::dot(was->end - was->start, next.Vector()) < 0;
+    for (const bool isFront : {true, false}) {
+        const auto &from = isFront ? tiny.Front() : tiny.Back(), &to = isFront != isTurned ? next.Front() : next.Back();
+        if (!from || !to) continue;
+        const bool isAtStart = VectorUtils::Equal(next.Start(), tiny.Start());
+        const float end = next.Length() / 2 * (isAtStart == (to == next.Front()) ? 1.f : -1.f);
+        for (const auto& item : from->Furniture().FindAll([](const Furniture&) { return true; })) {
+            from->Furniture().Remove(item);
+            to->Furniture().Add(item);
+            item->SetPosition({end, item->Position().Y});
+        }
+    }
 }
 
 // The walls at its two ends meet in its place, so that a room stays closed. Straight ones stay so: false when it is a
@@ -417,7 +436,12 @@ bool PlanEdit::DropTinyWalls() {
                 if (IsOrthogonal(*wall)) place[across] = tip.Point()[across];
             }
         const auto carries = [](const WallSide* face) { return face && face->Openings().Count() > 0; };
-        if (GoesOnInLine(*tiny) && std::ranges::any_of(tiny->Sides(), carries)) return false;  // it had no room
+        const Ref<Wall> next = NextInLine(*tiny);
+        if (next && std::ranges::any_of(tiny->Sides(), carries)) return false;  // it had no room
+        if (next) HandOn(*tiny, *next);
+        for (const WallSide* face : tiny->Sides())
+            for (const auto& item : HungRow::ItemsOn(face))
+                FitNotice::ShowLater({FitNotice::Gone(item, level_.GetLevel())});
         walls.Remove(tiny);
         for (const WallTip& tip : tips) {
             const bool wasStraight = IsOrthogonal(*tip.wall);
@@ -491,7 +515,7 @@ bool PlanEdit::Preview(const WallChange& change) {
     for (const auto& [wall, by] : crossings.covered) leaving.push_back(wall);
     for (const auto& [wall, points] : crossings.cuts) leaving.push_back(wall);
     for (const auto& wall : ChangedWalls())
-        if (wall->Length() < ShortestKept && !GoesOnInLine(*wall)) leaving.push_back(wall);
+        if (wall->Length() < ShortestKept && !NextInLine(*wall)) leaving.push_back(wall);
     std::optional<RoomOutlines::Preview> rooms;
     if (IsAllowed(change, crossings) && items_.HaveRoom(leaving))
         rooms = HasFreeEnd(change) || (crossings.IsEmpty() && !isTurned) ? rooms_.Follow(ChangedWalls())

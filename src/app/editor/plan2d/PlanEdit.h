@@ -85,9 +85,10 @@ private:
     void JoinAt(const Ref<Wall>& drawn, bool atStart, std::vector<Ref<Wall>>& gone);
     // Where a wall has passed corners of a straight one, dead ends would stay behind it. Older ones do.
     void DropLeftBehind(std::vector<Ref<Wall>>& gone);
-    // Another wall goes on where this one was, of which this change leaves nothing. A bay's side takes its windows
+    // The wall that goes on where this one was, of which this change leaves nothing. A bay's side takes its windows
     // along when the bay is pushed flat, but no door goes with a piece of a wall that stays.
-    bool GoesOnInLine(const Wall& tiny) const;
+    Ref<Wall> NextInLine(const Wall& tiny) const;
+    void HandOn(const Wall& tiny, const Wall& next) const;
     bool DropTinyWalls();
     bool DeriveRooms();
     void FitSteps();

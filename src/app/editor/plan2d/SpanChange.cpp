@@ -164,6 +164,8 @@ std::vector<PlanSpan> SpanChange::Now(float metres) const {
     return typed;
 }
 
+bool SpanChange::AllowJoining() { return restoring == 0 && !std::exchange(joins_, true); }
+
 // Setting the others again comes back here. Where they can't all be had, they would undo each other without end.
 bool SpanChange::Restore(float metres, const std::function<bool()>& change) {
     static int turns = 0;
@@ -198,8 +200,10 @@ bool SpanChange::Rejoin(float metres) {
 // each of which must come much nearer: else it would have to turn far for a few millimetres.
 bool SpanChange::Stretch(float metres, bool movesTo, PlanStretch::Slanted slanted, float slack) {
     const std::vector<Vec2> ways = WaysOf(slanted);
+    const auto& walls = level_.GetLevel().Walls();
+    const int count = walls.Count();
     // Walls that typed sizes have parted may come together again.
-    const bool hasSteps = !level_.GetLevel().Walls().FindAll(std::mem_fn(&Wall::IsTypedStep)).empty();
+    const bool hasSteps = !walls.FindAll(std::mem_fn(&Wall::IsTypedStep)).empty();
     return !ways.empty() && PlanEdit::Try([&] {
         PlanEdit edit(level_);
         const auto lack = [&] { return metres - span_.length(); };
@@ -215,7 +219,8 @@ bool SpanChange::Stretch(float metres, bool movesTo, PlanStretch::Slanted slante
                 corner += offset;
             }
         }
-        return std::abs(lack()) < std::max(kRight, slack) && edit.ApplyMoves(hasSteps) && IsRight(metres, slack);
+        return std::abs(lack()) < std::max(kRight, slack) && edit.ApplyMoves(hasSteps || joins_) &&
+               (hasSteps || walls.Count() <= count) && IsRight(metres, slack);
     });
 }
 

@@ -40,6 +40,9 @@ public:
     bool IsBesideTyped(const Wall& wall) const;
     // Also with a notch at the joint of a thick and a thin wall, if nothing else helps. False when there is none.
     bool AllowNotches() { return !std::exchange(joints_, {}).empty(); }
+    // Also where others come into one line with it, if that takes no more walls. False when it was so already, or
+    // while others are set again.
+    bool AllowJoining();
     // The room whose typed size stood against the first attempt that failed for one.
     const Ref<Room>& Against() const { return against_; }
 
@@ -63,9 +66,10 @@ private:
 
     LevelController& level_;
     PlanSpan span_;
-    int rooms_;                      // of the level, before
-    std::vector<PlanSpan> held_;     // what else was typed
-    std::vector<PlanSpan> unlike_;   // and what ends at the same corners, but there at a wall of another thickness
+    int rooms_;                     // of the level, before
+    std::vector<PlanSpan> held_;    // what else was typed
+    std::vector<PlanSpan> unlike_;  // and what ends at the same corners, but there at a wall of another thickness
+    bool joins_ = false;
     std::vector<Ref<Wall>> joints_;  // where one grows, a room has what was typed only beside it
     Ref<Room> against_;
 };

@@ -123,7 +123,7 @@ bool TryEnds(PlanSpan span, std::vector<WallTip> ends, float length, Ref<Room>* 
                change.StepWhereThinner(length) || steps(true) ||
                std::ranges::any_of(ends, [&](const WallTip& end) { return change.ThickenInLine(length, isTo(end)); });
     };
-    const bool isDone = set() || (change.AllowNotches() && set());
+    const bool isDone = set() || (change.AllowNotches() && set()) || (change.AllowJoining() && set());
     if (!isDone && against) *against = change.Against();
     return isDone;
 }
@@ -144,13 +144,11 @@ bool TryEnds(const Ref<Wall>& wall, std::vector<WallTip> ends, float length, boo
 }
 
 // Along a whole side of a room it is the room's size, which holds also where the walls at its ends part.
-void GiveToRoom(const Ref<Wall>& wall, float length, bool isPrimary) {
+std::optional<PlanSpan> RoomSideOf(const Ref<Wall>& wall, bool isPrimary) {
     const auto span = SpanOf(wall, isPrimary);
-    if (!span || !span->room || !IsOrthogonal(*wall)) return;
+    if (!span || !span->room || !IsOrthogonal(*wall)) return {};
     const auto whole = PlanSpan::Of(*span->room, *ControllerOf(wall)->ParentLevel(), std::abs(span->along.x) < .5f);
-    if (!whole || std::abs(whole->SettledLength() - length) > kSame) return;
-    whole->SetTyped(length);
-    span->SetTyped(0);
+    return whole && std::abs(whole->SettledLength() - span->SettledLength()) < kSame ? whole : std::nullopt;
 }
 
 bool TryAsTyped(const PlanSpan& span) {
@@ -179,16 +177,19 @@ bool WallSizes::TryTypeLength(const Ref<Wall>& wall, float length, bool isPrimar
     if (!controller) return false;
     const auto set = [=](Ref<Room>& why) {
         if (!ControllerOf(wall) || !TrySetLength(wall, length, isPrimary, &why)) return false;
-        GiveToRoom(wall, length, isPrimary);
+        if (const auto whole = RoomSideOf(wall, isPrimary))
+            whole->SetTyped(length), SpanOf(wall, isPrimary)->SetTyped(0);
         return true;
     };
     const auto lengthNow = [=] {
         const auto span = SpanOf(wall, isPrimary);
         return span ? span->SettledLength() : 0;
     };
+    TypedSizes::Size size{wall, isPrimary, length, set, lengthNow};
+    if (const auto whole = RoomSideOf(wall, isPrimary))
+        size.of = whole->room, size.which = std::abs(whole->along.x) < .5f;
     Ref<Room> room;
-    return TypedSizes::Try(*controller->ParentLevel(), {wall, isPrimary, length, set, lengthNow},
-                           against ? *against : room);
+    return TypedSizes::Try(*controller->ParentLevel(), size, against ? *against : room);
 }
 
 bool WallSizes::TrySetLengthAt(const Ref<Wall>& wall, ClickZone end, float length, bool isPrimary) {

@@ -69,6 +69,13 @@ WallSyncController::WallSyncController(Ref<WallSide> front, Ref<WallSide> back)
         lists_[size_t(face)] = openings.CollectionChanged.Subscribe(
             [this, face](DomainCollectionBase&, const CollectionChange& change) { OpeningsChanged(face, change); });
     }
+    // Those of a stored home.
+    const auto countOf = [](const WallSide& face) { return RankAt(face, face.Openings().Count()); };
+    for (int rank = 0; rank < std::min(countOf(*faces_[0]), countOf(*faces_[1])); rank++) {
+        const auto at = [&](const WallSide& face) { return face.Openings()[IndexOf(face, rank)]; };
+        Opening &opening = *at(*faces_[0]), &image = *at(*faces_[1]);
+        if (!opening.IsImage() && !image.IsImage()) image.SetImageOf(opening);
+    }
     if (IsLocked()) return;
     const Flag mirroring(isMirroring_);
     for (int face = 0; face < 2; face++) {
@@ -116,6 +123,7 @@ void WallSyncController::AddMirror(int face, const Opening& opening) {
     if (IsNiche(opening)) return;
     const WallSide &own = *faces_[size_t(face)], &other = *faces_[size_t(1 - face)];
     const auto mirror = Clone(opening);
+    mirror->SetImageOf(opening);
     mirror->SetCurtain(nullptr);
     for (const std::string_view property : {"Position", "Scale", "LockedLeft", "LockedRight"})
         CopyProperty(property, opening, own, *mirror, other);

@@ -2859,6 +2859,142 @@ TEST(WallChanges, AWindowFromAMistypedWallComesToWhereThereIsRoom) {
     EXPECT_TRUE(window->Curtain());
 }
 
+TEST(WallChanges, APictureIsLostWithNoPieceOfAWallThatGoesOn) {
+    for (const bool isFront : {true, false}) {
+        SCOPED_TRACE(isFront);
+        Home home(PlanOfRooms());
+        DrawAnew(home, {{{0, 0}, {0, 7}},
+                        {{0, 7}, {10, 7}},
+                        {{10, 7}, {10, 0}},
+                        {{10, 0}, {0, 0}},
+                        {{5, 0}, {5, 7}},
+                        {{0, 4}, {5, 4}},
+                        {{5, 3}, {10, 3}},
+                        {{2, 0}, {2, 4}},
+                        {{7.5f, 0}, {7.5f, 3}}});
+        const auto type = [&](Vec2 room, int axis, float metres) {
+            Ref<Room> against;
+            return RoomSizes::TryType(*home.Shown().Plan().RoomAt(room), axis, metres, against);
+        };
+        for (const float x : {6.2f, 8.7f}) ASSERT_TRUE(type({x, 1}, 0, 2.3f));
+        ASSERT_TRUE(type({1, 1}, 0, 1.8f));
+        const auto picture = home.Hang<Furniture>(home.At({3.5f, 4}), {4, 4}, isFront, .3f);
+        ASSERT_TRUE(type({8, 5}, 0, 7.2f));
+        EXPECT_AT(home.PlaceOf(picture), 2.35f, 4);
+    }
+}
+
+// In its own room or the one behind the wall.
+TEST(WallChanges, AWindowFromAMistypedWallComesBehindNoCabinet) {
+    for (const bool isBehind : {false, true}) {
+        SCOPED_TRACE(isBehind);
+        Home home(PlanOfRooms(2));
+        for (const float y : {0.f, 4.f}) {
+            const Ref<Wall> wall = home.At({2, y});
+            home.Hang<Furniture>(wall, {2, y}, Home::Shown(wall).Front()->IsInnerSide() != isBehind, 3.4f);
+        }
+        home.history.Clear();
+        const Ref<Room> left = home.Shown().Plan().RoomAt({2, 2}), right = home.Shown().Plan().RoomAt({6, 2});
+        Ref<Room> against;
+        ASSERT_TRUE(RoomSizes::TryType(*left, 1, 3.8f, against));
+        ASSERT_TRUE(RoomSizes::TryType(*right, 1, .38f, against));
+        const Ref<Wall> piece = home.At({4, 1.71f});
+        const auto window = home.Hang<Opening>(piece, piece->Center(), Home::Shown(piece).Front()->IsInnerSide());
+        ASSERT_TRUE(RoomSizes::TryType(*right, 1, 3.8f, against));
+        EXPECT_AT(home.PlaceOf(window), 0, 1.71f);
+    }
+}
+
+// Its wall comes back into line with others, though nobody knows any more what was typed before.
+TEST(WallChanges, AMistypedSizeIsCorrectedOnTheNextDay) {
+    Home home(PlanOfRooms());
+    DrawFlatWithASlantedWall(home);
+    const std::pair<Vec2, Vec2> sizes[] = {
+        {{3, 1}, {3.3f, 5.1f}}, {{0, 2}, {2.9f, 3.8f}}, {{-1, -3}, {3, 3}}, {{-3, 2}, {4.3f, 3.8f}}};
+    const Ref<Room> hall = home.Shown().Plan().RoomAt({-2, -.5f});
+    const auto type = [](const Ref<Room>& room, Vec2 size) {
+        Ref<Room> against;
+        for (const int axis : {0, 1}) EXPECT_TRUE(RoomSizes::TryType(*room, axis, size[axis], against)) << size[axis];
+    };
+    type(hall, {7.3f, 1.2f});
+    for (const auto& [place, size] : sizes) type(home.Shown().Plan().RoomAt(place), size);
+    type(hall, {.7f, 1.2f});
+    home.history.Clear();
+    type(hall, {7.3f, 1.2f});
+    EXPECT_EQ(FaultsOf(home), "");
+}
+
+// Each wall to which it comes gives it another image in the other face.
+TEST(WallChanges, ADoorIsThereOnceHoweverOftenASizeIsCorrected) {
+    for (const bool isFront : {true, false}) {
+        SCOPED_TRACE(isFront);
+        Home home(PlanOfRooms());
+        DrawAnew(home, {{{0, 0}, {0, 9}},
+                        {{0, 9}, {11, 9}},
+                        {{11, 9}, {11, 0}},
+                        {{11, 0}, {0, 0}},
+                        {{5, 0}, {5, 9}},
+                        {{0, 5}, {5, 5}},
+                        {{5, 4}, {11, 4}}});
+        const Ref<Room> below = home.Shown().Plan().RoomAt({8, 2}), above = home.Shown().Plan().RoomAt({8, 7});
+        Ref<Room> against;
+        ASSERT_TRUE(RoomSizes::TryType(*below, 0, 58, against));
+        ASSERT_TRUE(RoomSizes::TryType(*above, 0, 5.8f, against));
+        const Ref<Wall> between = home.At({31.1f, 4});
+        home.Hang<Opening>(between, between->Center(), isFront);
+        for (const float metres : {5.8f, .5f, 5.8f}) {
+            ASSERT_TRUE(RoomSizes::TryType(*below, 0, metres, against));
+            EXPECT_EQ(home.Items(), 2) << metres;
+        }
+    }
+    // The mistake brings it around a corner, where it is painted.
+    Home home(PlanOfRooms());
+    DrawFlatWithASlantedWall(home);
+    home.Hang<Opening>(home.At({1.08f, -1.2f}), {1.08f, -1.2f});
+    home.history.Clear();
+    const Ref<Room> room = home.Shown().Plan().RoomAt({-1, -3});
+    Ref<Room> against;
+    const auto doors = [&] {
+        std::vector<Ref<Opening>> all;
+        for (const Wall* wall : home.level.Walls())
+            for (Opening* door : wall->Front()->Openings()) all.emplace_back(door);
+        return all;
+    };
+    ASSERT_TRUE(RoomSizes::TryType(*room, 0, 33, against));
+    doors().front()->SetMaterial(Make<MaterialData>(Color::Bytes(9, 0, 0)));
+    ASSERT_TRUE(RoomSizes::TryType(*room, 0, 3, against));
+    ASSERT_EQ(doors().size(), 1u);
+    EXPECT_TRUE(doors().front()->Material());
+    EXPECT_AT(home.PlaceOf(doors().front()), 1.08f, -1.2f);
+}
+
+// Where that was hung, there was no other one as long as the size was wrong.
+TEST(WallChanges, ADoorThatReturnsIsInNoOther) {
+    Home home(PlanOfRooms());
+    DrawAnew(home, {{{0, 0}, {0, 8}},
+                    {{0, 8}, {8, 8}},
+                    {{8, 8}, {8, 0}},
+                    {{8, 0}, {0, 0}},
+                    {{4, 0}, {4, 8}},
+                    {{0, 3}, {8, 3}},
+                    {{0, 6}, {4, 6}}});
+    const auto first = home.Hang<Opening>(home.At({2, 3}), {3, 3}, true, .7f);
+    home.history.Clear();
+    const auto type = [&](Vec2 room, float metres) {
+        Ref<Room> against;
+        return RoomSizes::TryType(*home.Shown().Plan().RoomAt(room), 0, metres, against);
+    };
+    ASSERT_TRUE(type({6, 5}, 3.8f));
+    ASSERT_TRUE(type({6, 1}, .8f));
+    ASSERT_TRUE(type({5, 1}, 3.8f));
+    const auto next = home.Hang<Opening>(home.At({5.5f, 3}), {6, 3}, true, .7f);
+    ASSERT_TRUE(type({3.5f, 4}, 3.8f));
+    ASSERT_TRUE(type({7.5f, 1}, 3.8f));
+    EXPECT_AT(home.PlaceOf(first), 3, 3);
+    EXPECT_EQ(home.Items(), 4);
+    EXPECT_GT(glm::distance(home.PlaceOf(next), home.PlaceOf(first)), .69f);
+}
+
 // A piece of the wall between two rooms is an outer one until the size is corrected.
 TEST(WallChanges, WhatWasHungBesideADoorThatAMistypedSizeHasPushedStaysInItsRoom) {
     for (const bool hasWindow : {false, true}) {
@@ -2884,6 +3020,35 @@ TEST(WallChanges, WhatWasHungBesideADoorThatAMistypedSizeHasPushedStaysInItsRoom
         for (const Wall* wall : home.level.Walls())
             EXPECT_EQ(wall->Front()->Openings().Count(), wall->Back()->Openings().Count());
         EXPECT_EQ(home.Items(), hasWindow ? 5 : 3);
+        EXPECT_EQ(FaultsOf(home), "");
+        home.history.Undo();
+        EXPECT_EQ(Difference(home.Text(), mistyped), "");
+    }
+}
+
+TEST(WallChanges, ADoorThatAMistypedSizeHasPushedGoesBack) {
+    enum Since { Nothing, Flipped, Painted, TypedAtAWall };
+    for (const Since since : {Nothing, Flipped, Painted, TypedAtAWall}) {
+        SCOPED_TRACE(since);
+        Home home(PlanOfRooms(2));
+        const auto door = home.Hang<Opening>(home.At({4, 2}), {4, 3.2f}),
+                   lower = home.Hang<Opening>(home.At({6, 0}), {7, 0});
+        home.history.Clear();
+        const Ref<Room> right = home.Shown().Plan().RoomAt({6, 2});
+        Ref<Room> against;
+        for (const float metres : {3.8f, 1.4f}) ASSERT_TRUE(RoomSizes::TryType(*right, 0, metres, against));
+        ASSERT_GT(glm::distance(home.PlaceOf(lower), Vec2(7, 0)), .5f);
+        if (since == Flipped) lower->SetOpenOutside(!lower->OpenOutside());
+        if (since == Painted) lower->SetMaterial(Make<MaterialData>());
+        const std::string mistyped = home.Text();
+        if (since == TypedAtAWall) {
+            for (Wall* wall : home.level.Walls())
+                if (wall->Front()->Openings().Contains(lower.Get()))
+                    ASSERT_TRUE(WallSizes::TryTypeLength(wall, 3.8f, Home::Shown(wall).Front()->IsPrimaryLength()));
+        } else ASSERT_TRUE(RoomSizes::TryType(*right, 0, 3.8f, against));
+        EXPECT_AT(home.PlaceOf(door), 4, 3.2f);
+        EXPECT_AT(home.PlaceOf(lower), 7, 0);
+        EXPECT_EQ(home.Items(), 4);
         EXPECT_EQ(FaultsOf(home), "");
         home.history.Undo();
         EXPECT_EQ(Difference(home.Text(), mistyped), "");
