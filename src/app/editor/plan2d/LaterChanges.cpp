@@ -118,10 +118,10 @@ void LaterChanges::TakeBack(std::span<const std::shared_ptr<HistoryCommand>> typ
         const int mark = history.Mark();
         history.TakeBack(typed, [&](const auto& info) { return IsOverwritten(info); });
         now = WallsOf(level);
-        NoteHung(level.GetLevel(), {}, placed_);
+        NoteHung(level.GetLevel(), {}, true);
         history.RollBack(mark);
         PickUpFromTables(level.GetLevel());
-        NoteHung(level.GetLevel(), Without(before, now), {});
+        NoteHung(level.GetLevel(), Without(before, now), false);
         WallsBefore first(level);
         before_ = std::make_unique<WallsBefore>(level);
         takeBack();
@@ -144,8 +144,7 @@ void LaterChanges::PickUpFromTables(const Level& level) {
 }
 
 // Walls that only the typed sizes have made lose what hangs there.
-void LaterChanges::NoteHung(const Level& level, const std::vector<Ref<Wall>>& gone,
-                            const std::set<const Object*>& except) {
+void LaterChanges::NoteHung(const Level& level, const std::vector<Ref<Wall>>& gone, bool isBefore) {
     std::set<const Object*> seen;
     for (const Wall* wall : level.Walls()) {
         std::vector<WallSideController*> faces;
@@ -155,7 +154,9 @@ void LaterChanges::NoteHung(const Level& level, const std::vector<Ref<Wall>>& go
         std::ranges::stable_partition(faces, [](const auto* face) { return !face->ParentRoom()->IsLevel(); });
         for (WallSideController* face : faces)
             for (const auto& item : HungRow::ItemsOn(&face->Side())) {
-                if (!HoldItem(item) || except.contains(ThingOf(item)) || !seen.insert(ThingOf(item)).second) continue;
+                if (!HoldItem(item) || (isBefore && placed_.contains(ThingOf(item))) ||
+                    !seen.insert(ThingOf(item)).second)
+                    continue;
                 const auto noted =
                     std::ranges::find(hung_, ThingOf(item), [](auto& each) { return ThingOf(each.item); });
                 const auto opening = item.As<Opening>();
@@ -167,7 +168,7 @@ void LaterChanges::NoteHung(const Level& level, const std::vector<Ref<Wall>>& go
                 hung_.push_back({item, &face->ParentRoom()->GetRoom(), face->ProjectTo3D(item->Position()),
                                  face->Normal(), face->ParentWall()->IsExteriorWall(),
                                  opening && opening->OpenOutside() == face->IsBack(), face->Side().View(),
-                                 &face->Side(), item->Position(), item->Scale()});
+                                 &face->Side(), item->Position(), item->Scale(), isBefore});
                 if (std::ranges::count(gone, wall, &Ref<Wall>::Get)) TakeDown(item, *face);
             }
     }
@@ -176,10 +177,11 @@ void LaterChanges::NoteHung(const Level& level, const std::vector<Ref<Wall>>& go
 // Doors and windows that were only pushed.
 void LaterChanges::PutBack() {
     std::erase_if(hung_, [&](const Hung& each) {
-        if (placed_.contains(ThingOf(each.item))) return false;
+        if (!each.wasPushed) return false;
         const auto opening = each.item.As<Opening>();
         each.face->Openings().Add(opening);
         opening->SetPosition(each.position), opening->SetScale(each.scale);
+        if (each.street && !each.face->View()) each.face->SetView(Clone(*each.street));
         return true;
     });
 }

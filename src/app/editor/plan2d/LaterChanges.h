@@ -32,7 +32,7 @@ private:
     bool HoldItem(const PropertyChangeInfo& info) const;
     bool HoldItem(const Ref<Object>& item) const;
     void PickUpFromTables(const Level& level);
-    void NoteHung(const Level& level, const std::vector<Ref<Wall>>& gone, const std::set<const Object*>& except);
+    void NoteHung(const Level& level, const std::vector<Ref<Wall>>& gone, bool isBefore);
     void MoveItems(WallsBefore& before, bool hasStayed) const;
 
     std::set<const Object*> items_, placed_;  // these were also added or moved
@@ -53,6 +53,7 @@ private:
         Ref<WallSide> face;
         Point position;
         Vec3 scale;
+        bool wasPushed;  // back to that place
     };
     void TakeDown(const Ref<Furniture>& item, const WallSideController& face);
     void PutBack();

@@ -185,11 +185,18 @@ bool WallSizes::TryTypeLength(const Ref<Wall>& wall, float length, bool isPrimar
         const auto span = SpanOf(wall, isPrimary);
         return span ? span->SettledLength() : 0;
     };
-    TypedSizes::Size size{wall, isPrimary, length, set, lengthNow};
-    if (const auto whole = RoomSideOf(wall, isPrimary))
-        size.of = whole->room, size.which = std::abs(whole->along.x) < .5f;
     Ref<Room> room;
-    return TypedSizes::Try(*controller->ParentLevel(), size, against ? *against : room);
+    const auto type = [&](const Ref<Object>& of, int which) {
+        return TypedSizes::Try(*controller->ParentLevel(), {of, which, length, set, lengthNow},
+                               against ? *against : room);
+    };
+    // It is corrected as the room's size, if it is still that afterwards.
+    const auto whole = RoomSideOf(wall, isPrimary);
+    return (whole && PlanEdit::Try([&] {
+                return type(whole->room, std::abs(whole->along.x) < .5f) &&
+                       (!ControllerOf(wall) || RoomSideOf(wall, isPrimary));
+            })) ||
+           type(wall, isPrimary);
 }
 
 bool WallSizes::TrySetLengthAt(const Ref<Wall>& wall, ClickZone end, float length, bool isPrimary) {

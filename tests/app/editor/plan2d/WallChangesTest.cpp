@@ -15,6 +15,7 @@
 #include "document/core/PolyLabel.h"
 #include "document/core/VectorUtils.h"
 #include "document/core/XmlWriter.h"
+#include "document/furnishing/LevelFurniture.h"
 #include "document/model/FloorOutline.h"
 #include "support/Wished.h"
 
@@ -2922,6 +2923,32 @@ TEST(WallChanges, AMistypedSizeIsCorrectedOnTheNextDay) {
     home.history.Clear();
     type(hall, {7.3f, 1.2f});
     EXPECT_EQ(FaultsOf(home), "");
+}
+
+TEST(WallChanges, ALengthThatIsNoLongerTheRoomsStaysWhenThatIsTyped) {
+    Home home(PlanOfRooms());
+    DrawAnew(home, {{{0, 0}, {0, 4}}, {{0, 4}, {4, 4}}, {{4, 4}, {3.4f, 0}}, {{3.4f, 0}, {0, 0}}});
+    const Ref<Wall> top = home.At({2, 4});
+    const auto* face = Home::Shown(top).Front()->IsInnerSide() ? Home::Shown(top).Front() : Home::Shown(top).Back();
+    ASSERT_TRUE(
+        WallSizes::TryTypeLength(top, 3, face->IsPrimaryLength()));  // the room is 3.195 now: the lower wall is longer
+    Ref<Room> against;
+    ASSERT_TRUE(RoomSizes::TryType(*home.Shown().Plan().RoomAt({1, 2}), 0, 3.8f, against));
+    EXPECT_NEAR(face->GetLength(IChangeLengthController::Length), 3, .001f);  // 3.8
+}
+
+TEST(WallChanges, AWindowThatWasPaintedSinceAMistypedSizeKeepsItsStreet) {
+    Home home(PlanOfRooms(2));
+    const Ref<Wall> wall = home.At({6, 0});
+    const auto window = home.Hang<Opening>(wall, {7, 0});
+    wall->Front()->SetView(Make<MaterialData>(Color(0, 1, 0)));
+    home.history.Clear();
+    const Ref<Room> right = home.Shown().Plan().RoomAt({6, 2});
+    Ref<Room> against;
+    for (const float metres : {3.8f, 1.4f}) ASSERT_TRUE(RoomSizes::TryType(*right, 0, metres, against));
+    window->SetMaterial(Make<MaterialData>());
+    ASSERT_TRUE(RoomSizes::TryType(*right, 0, 3.8f, against));
+    EXPECT_TRUE(wall->Front()->View());  // false; true without SetMaterial
 }
 
 // Each wall to which it comes gives it another image in the other face.
