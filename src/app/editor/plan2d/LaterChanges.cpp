@@ -11,6 +11,7 @@
 #include "app/editor/furniture/drag/Stacking.h"
 #include "app/editor/plan2d/FaceFinish.h"
 #include "app/editor/plan2d/RoomOutlines.h"
+#include "app/editor/scene/SceneUpdates.h"
 #include "app/editor/walls/WallController.h"
 #include "app/state/EditorHelper.h"
 #include "document/furnishing/LevelFurniture.h"
@@ -251,10 +252,11 @@ bool LaterChanges::Hangs(const Hung& hung) {
     return false;
 }
 
-void LaterChanges::MoveItemsAlong(const Level& level) {
+void LaterChanges::MoveItemsAlong(LevelController& level) {
     if (before_) MoveItems(*before_, false);
+    SceneUpdates::DomainUpdate();  // the faces are asked where they are
     for (const Hung& each : hung_)
-        if (!Hangs(each) && !HangUp(each)) FitNotice::ShowLater({FitNotice::Gone(each.item, level)});
+        if (!Hangs(each) && !HangUp(each)) FitNotice::ShowLater({FitNotice::Gone(each.item, level.GetLevel())});
     for (const auto& [item, carried] : tables_)
         if (const auto* table = AbstractController::For<DraggableFurnitureController>(item.Get());
             table && table->ParentPlain())

@@ -24,7 +24,7 @@ public:
     // In the open transaction.
     void TakeBack(std::span<const std::shared_ptr<HistoryCommand>> typed, LevelController& level);
     // Once the sizes are typed anew. Names what has no place to hang any more.
-    void MoveItemsAlong(const Level& level);
+    void MoveItemsAlong(LevelController& level);
 
 private:
     bool Hold(const PropertyChangeInfo& info);  // asked from the newest on

@@ -174,7 +174,8 @@ bool RoomSizes::Set(Room& room, int axis, float metres, Ref<Room>& against) {
                turn(PlanStretch::Slanted::Swing) || turn(PlanStretch::Slanted::Bend) || change.ThickenBeside(metres) ||
                change.StepWhereThinner(metres) || step(true) || step(false) || std::ranges::any_of(sides, thicken);
     };
-    const bool isDone = set() || (change.AllowNotches() && set()) || (change.AllowJoining() && set());
+    const bool isDone =
+        set() || (change.AllowNotches() && set()) || (change.AllowJoining() && stretch(PlanStretch::Slanted::GoAlong));
     if (!isDone) return against = change.Against(), false;
     return note();
 }

@@ -126,7 +126,7 @@ bool TypedSizes::Correct(LevelController& level, const Steps& steps, std::vector
         const std::ranges::subrange anew(sizes.begin() + std::ptrdiff_t(steps.sizes[count]->size()), sizes.end());
         std::ranges::stable_partition(anew, std::logical_not(), &Size::isLength);
         if (!std::ranges::all_of(anew, type)) return false;
-        later.MoveItemsAlong(level.GetLevel());
+        later.MoveItemsAlong(level);
         return std::abs(size.now() - size.metres) < PlanLayout::Exact &&
                // As long as others are wrong, too, a room may get a notch by it. Thicknesses may need some.
                (!std::ranges::all_of(anew, &Size::isLength) || CornersOf(level) <= std::max(corners, cornersBefore));

@@ -123,7 +123,8 @@ bool TryEnds(PlanSpan span, std::vector<WallTip> ends, float length, Ref<Room>* 
                change.StepWhereThinner(length) || steps(true) ||
                std::ranges::any_of(ends, [&](const WallTip& end) { return change.ThickenInLine(length, isTo(end)); });
     };
-    const bool isDone = set() || (change.AllowNotches() && set()) || (change.AllowJoining() && set());
+    const bool isDone = set() || (change.AllowNotches() && set()) ||
+                        (change.AllowJoining() && (stretchAs(Slanted::Turn) || stretchAs(Slanted::GoAlong)));
     if (!isDone && against) *against = change.Against();
     return isDone;
 }
@@ -191,12 +192,15 @@ bool WallSizes::TryTypeLength(const Ref<Wall>& wall, float length, bool isPrimar
                                against ? *against : room);
     };
     // It is corrected as the room's size, if it is still that afterwards.
-    const auto whole = RoomSideOf(wall, isPrimary);
-    return (whole && PlanEdit::Try([&] {
-                return type(whole->room, std::abs(whole->along.x) < .5f) &&
-                       (!ControllerOf(wall) || RoomSideOf(wall, isPrimary));
-            })) ||
-           type(wall, isPrimary);
+    bool isRooms = true;
+    if (const auto whole = RoomSideOf(wall, isPrimary)) {
+        const bool isDone = PlanEdit::Try([&] {
+            if (!type(whole->room, std::abs(whole->along.x) < .5f)) return false;
+            return isRooms = !ControllerOf(wall) || RoomSideOf(wall, isPrimary);
+        });
+        if (isDone || isRooms) return isDone;
+    }
+    return type(wall, isPrimary);
 }
 
 bool WallSizes::TrySetLengthAt(const Ref<Wall>& wall, ClickZone end, float length, bool isPrimary) {

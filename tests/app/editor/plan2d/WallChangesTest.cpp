@@ -2934,7 +2934,7 @@ TEST(WallChanges, ALengthThatIsNoLongerTheRoomsStaysWhenThatIsTyped) {
         WallSizes::TryTypeLength(top, 3, face->IsPrimaryLength()));  // the room is 3.195 now: the lower wall is longer
     Ref<Room> against;
     ASSERT_TRUE(RoomSizes::TryType(*home.Shown().Plan().RoomAt({1, 2}), 0, 3.8f, against));
-    EXPECT_NEAR(face->GetLength(IChangeLengthController::Length), 3, .001f);  // 3.8
+    EXPECT_NEAR(face->GetLength(IChangeLengthController::Length), 3, .001f);
 }
 
 TEST(WallChanges, AWindowThatWasPaintedSinceAMistypedSizeKeepsItsStreet) {
@@ -2948,7 +2948,24 @@ TEST(WallChanges, AWindowThatWasPaintedSinceAMistypedSizeKeepsItsStreet) {
     for (const float metres : {3.8f, 1.4f}) ASSERT_TRUE(RoomSizes::TryType(*right, 0, metres, against));
     window->SetMaterial(Make<MaterialData>());
     ASSERT_TRUE(RoomSizes::TryType(*right, 0, 3.8f, against));
-    EXPECT_TRUE(wall->Front()->View());  // false; true without SetMaterial
+    EXPECT_TRUE(wall->Front()->View());
+}
+
+TEST(WallChanges, AWindowFromAMistypedWallComesIntoNoOther) {
+    Home home(PlanOfRooms());
+    DrawFlatWithASlantedWall(home);
+    const auto first = home.Hang<Opening>(home.At({.16f, -2.73f}), {.16f, -3.1f});
+    home.history.Clear();
+    const Ref<Room> room = home.Shown().Plan().RoomAt({-1, -3});
+    Ref<Room> against;
+    ASSERT_TRUE(RoomSizes::TryType(*room, 0, 30, against));
+    Ref<Wall> made;
+    for (Wall* wall : home.level.Walls())
+        if (wall->Center().x > 10 && std::abs(wall->Center().y + 1.2f) < .1f) made = wall;
+    ASSERT_TRUE(made);
+    const auto next = home.Hang<Opening>(made, made->Center() + Vec2(5, 0), false, 1.7f);
+    ASSERT_TRUE(RoomSizes::TryType(*room, 0, 3, against));
+    EXPECT_GT(glm::distance(home.PlaceOf(first), home.PlaceOf(next)), 1.2f);
 }
 
 // Each wall to which it comes gives it another image in the other face.
