@@ -75,8 +75,9 @@ bool PlanEdit::Try(const std::function<bool()>& change) {
     HistoryManager& history = *project->history;
     history.OpenTransaction();
     const int before = history.Mark();
+    const Ref<Object> origin = history.OpenStep()->Origin();
     const bool isDone = change();
-    if (!isDone) history.RollBack(before);
+    if (!isDone) history.RollBack(before), history.OpenStep()->SetOrigin(origin);  // it holds what it held
     history.CommitTransaction();
     return isDone;
 }

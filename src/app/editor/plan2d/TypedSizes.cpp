@@ -82,8 +82,7 @@ bool TypedSizes::Try(LevelController& level, const Size& size, Ref<Room>& agains
     const Ref<Project> project = EditorHelper::OpenProject();
     if (!project) return false;
     HistoryManager& history = *project->history;
-    const Ref<Object> before = history.OpenStep() ? history.OpenStep()->Origin() : nullptr;
-    const bool isDone = PlanEdit::Try([&] {
+    return PlanEdit::Try([&] {
         const Steps steps(level.GetLevel(), history);
         std::vector<Size> sizes = *steps.sizes.front();
         const auto old = std::ranges::find_if(sizes, [&](const Size& each) { return IsSame(each, size); });
@@ -107,8 +106,6 @@ bool TypedSizes::Try(LevelController& level, const Size& size, Ref<Room>& agains
         if (steps.isOpenTyped) history.OpenStep()->SetOrigin(new TypedSizes(level.GetLevel(), std::move(sizes)));
         return true;
     });
-    if (!isDone && history.OpenStep()) history.OpenStep()->SetOrigin(before);  // it holds what it held
-    return isDone;
 }
 
 // Goes back to the last step before the mistake, and on from there. What else was changed since then stays.

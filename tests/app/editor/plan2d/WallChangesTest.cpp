@@ -2937,6 +2937,21 @@ TEST(WallChanges, ALengthThatIsNoLongerTheRoomsStaysWhenThatIsTyped) {
     EXPECT_NEAR(face->GetLength(IChangeLengthController::Length), 3, .001f);
 }
 
+// Beside a slanted wall the length isn't the room's afterwards.
+TEST(WallChanges, AThicknessAndALengthThatWereTypedTogetherCanBeCorrected) {
+    for (const float corner : {4.f, 3.4f}) {
+        Home home(PlanOfRooms());
+        DrawAnew(home, {{{0, 0}, {0, 4}}, {{0, 4}, {4, 4}}, {{4, 4}, {corner, 0}}, {{corner, 0}, {0, 0}}});
+        const Ref<Wall> top = home.At({2, 4});
+        {
+            const EditStep step;
+            ASSERT_TRUE(WallSizes::TrySetDepth(top, .3f));
+            ASSERT_TRUE(WallSizes::TryTypeLength(top, 3, Home::Shown(top).Front()->IsPrimaryLength()));
+        }
+        EXPECT_TRUE(home.history.Steps().back()->Origin()) << corner;
+    }
+}
+
 TEST(WallChanges, AWindowThatWasPaintedSinceAMistypedSizeKeepsItsStreet) {
     Home home(PlanOfRooms(2));
     const Ref<Wall> wall = home.At({6, 0});
