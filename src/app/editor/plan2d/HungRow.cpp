@@ -69,10 +69,6 @@ std::vector<Ref<Furniture>> HungRow::ItemsOn(const AbstractPlain* face) {
     return items;
 }
 
-std::vector<Ref<Opening>> HungRow::Mirrored(const Ref<WallSide>& face) {
-    return face ? face->Openings().FindAll(std::not_fn(Hangs)) : std::vector<Ref<Opening>>();
-}
-
 HungRow::Places HungRow::PlacesOn(const Level& level) {
     Places places;
     for (const Wall* wall : level.Walls())

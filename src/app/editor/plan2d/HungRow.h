@@ -32,8 +32,6 @@ public:
     static std::vector<Ref<Furniture>> ItemsOn(const AbstractPlain* face);
     // All but doors and windows, which go through to the other face.
     static bool Hangs(const Furniture& item);
-    // The doors and windows that do; of both faces in the same order.
-    static std::vector<Ref<Opening>> Mirrored(const Ref<WallSide>& face);
     // What the walls that meet that row from the room leave of it, also where no corner is there yet.
     static std::vector<WallStretch> SpacesOn(const WallSideController& face);
 

@@ -23,6 +23,10 @@ Ref<MaterialData> StreetOf(const Wall& wall, bool isFront) {
 // X on the front face grows towards the wall's start, on the back towards its end.
 float TowardsEnd(bool isFront) { return isFront ? -1 : 1; }
 
+std::vector<Ref<Opening>> Mirrored(const Ref<WallSide>& face) {
+    return face ? face->Openings().FindAll(std::not_fn(HungRow::Hangs)) : std::vector<Ref<Opening>>();
+}
+
 // How far what stays in its place now lies nearer to the wall's end, counted from the middle.
 float ShiftOf(const Wall& wall, Vec2 start, Vec2 end) {
     const float atStart = std::abs(glm::dot(wall.Start() - start, wall.Vector())),
@@ -339,7 +343,7 @@ void WallItems::HandOver(const std::vector<Ref<Wall>>& gone) {
                                along * TowardsEnd(isFront)});
         };
         // Who moves a door of one face moves that of the other.
-        const auto front = HungRow::Mirrored(old.wall->Front()), back = HungRow::Mirrored(old.wall->Back());
+        const auto front = Mirrored(old.wall->Front()), back = Mirrored(old.wall->Back());
         for (size_t i = 0; i < std::max(front.size(), back.size()); i++) {
             if (i < front.size()) pack(front[i], true, i < back.size() ? back[i].Get() : nullptr);
             else pack(back[i], false, nullptr);
@@ -367,8 +371,8 @@ void WallItems::Deliver(const Parcel& parcel) {
         // "Outside" is said of the wall's faces, and these have changed places.
         if (parcel.isFront != parcel.wasFront) opening->SetOpenOutside(!opening->OpenOutside());
         // The new wall has made a mirror image by itself.
-        const auto mirrors = HungRow::Mirrored(behind);
-        const size_t rank = HungRow::Mirrored(face).size() - 1;
+        const auto mirrors = Mirrored(behind);
+        const size_t rank = Mirrored(face).size() - 1;
         if (parcel.curtainBehind && rank < mirrors.size()) mirrors[rank]->SetCurtain(Clone(*parcel.curtainBehind));
     }
     parcel.item->SetPosition({parcel.x, parcel.item->Position().Y});
