@@ -23,10 +23,16 @@ namespace {
 // Furniture, a door or a window.
 bool IsItem(const Ref<Object>& object) { return object.As<Furniture>() && !object.As<Wall>() && !object.As<Plinth>(); }
 
-// A door or window is one thing, though both faces of its wall show it.
-const Object* ThingOf(const Ref<Object>& object) {
+// Both faces of a wall show a door or window.
+const Object* ShownBy(const Ref<Object>& object) {
     const auto opening = object.As<Opening>();
     return opening ? &opening->Door() : object.Raw();
+}
+
+// Of the same model.
+bool AreAlike(const Ref<Object>& one, const Ref<Object>& another) {
+    const FurnitureInfo *is = CatalogItemOf(*one.As<Furniture>()), *was = CatalogItemOf(*another.As<Furniture>());
+    return is == was || (is && was && is->id == was->id);
 }
 
 // By furniture; doors and windows also by that of the room behind.
@@ -68,8 +74,14 @@ bool LaterChanges::AreAll(const HistoryCommand& step) {
     });
 }
 
+const Object* LaterChanges::ThingOf(const Ref<Object>& object) const {
+    const auto before = replaced_.find(ShownBy(object));
+    return before == replaced_.end() ? ShownBy(object) : before->second;
+}
+
 void LaterChanges::Add(const HistoryCommand& step) {
     const auto place = [&](const Ref<Object>& item) { items_.insert(ThingOf(item)), placed_.insert(ThingOf(item)); };
+    std::map<const Object*, Ref<Object>> removed;  // from which list
     for (const auto& [object, what] : step.Changes()) {
         if (!object) continue;
         haveFinishes_ |= object.As<WallSide>() || object.As<Plinth>();
@@ -78,11 +90,24 @@ void LaterChanges::Add(const HistoryCommand& step) {
             if (change->name == "Position") place(object);
             // Its image in the other face may be another object by now, which the history would bring back as it was.
             if (object.As<Opening>()) items_.insert(ThingOf(object));
-        } else std::ranges::for_each(std::get<CollectionChange>(what).items, place);
+            continue;
+        }
+        const auto& change = std::get<CollectionChange>(what);
+        Ref<Object>& before = removed[object.Raw()];
+        for (const auto& item : change.items) {
+            if (!change.isAddition) {
+                if (before) place(before);
+                before = item;
+            } else if (before && ShownBy(item) != ShownBy(before) && AreAlike(item, before)) {
+                items_.insert(ThingOf(before));
+                replaced_[ShownBy(item)] = ThingOf(before);
+                before = nullptr;
+            } else place(item);
+        }
     }
+    for (const auto& [list, item] : removed)
+        if (item) place(item);
 }
-
-bool LaterChanges::HoldItem(const Ref<Object>& item) const { return items_.contains(ThingOf(item)); }
 
 bool LaterChanges::HoldItem(const PropertyChangeInfo& info) const {
     const auto* change = std::get_if<CollectionChange>(&info.change);
@@ -108,7 +133,7 @@ bool LaterChanges::IsOverwritten(const PropertyChangeInfo& info) const {
     return std::ranges::any_of(change->items, [&](const auto& item) { return placed_.contains(ThingOf(item)); });
 }
 
-void LaterChanges::TakeBack(std::span<const std::shared_ptr<HistoryCommand>> typed, LevelController& level) {
+void LaterChanges::TakeBack(Steps typed, Steps all, LevelController& level) {
     HistoryManager& history = *EditorHelper::OpenProject()->history;
     const auto takeBack = [&] { history.TakeBack(typed, [&](const auto& info) { return Hold(info); }); };
     const std::vector<Ref<Wall>> before = WallsOf(level);
@@ -117,12 +142,12 @@ void LaterChanges::TakeBack(std::span<const std::shared_ptr<HistoryCommand>> typ
     else {
         // First all that can be: what the typed sizes have pushed shows where it belongs.
         const int mark = history.Mark();
-        history.TakeBack(typed, [&](const auto& info) { return IsOverwritten(info); });
+        history.TakeBack(all, [&](const auto& info) { return IsOverwritten(info); });
         now = WallsOf(level);
-        NoteHung(level.GetLevel(), {}, true);
+        NoteHomes(level.GetLevel());
         history.RollBack(mark);
         PickUpFromTables(level.GetLevel());
-        NoteHung(level.GetLevel(), Without(before, now), false);
+        PickUp(level.GetLevel(), Without(before, now));
         WallsBefore first(level);
         before_ = std::make_unique<WallsBefore>(level);
         takeBack();
@@ -131,6 +156,23 @@ void LaterChanges::TakeBack(std::span<const std::shared_ptr<HistoryCommand>> typ
     }
     // Their rooms may look different now.
     if (haveFinishes_) FaceFinish::GiveToNew(Without(now, before), level.GetLevel(), RoomOutlines(level));
+}
+
+std::vector<std::pair<Ref<Furniture>, BasePlainController*>> LaterChanges::FindItems(const Level& level) const {
+    std::vector<BasePlainController*> surfaces;
+    const auto add = [&](const AbstractPlain* surface) {
+        if (auto* shown = AbstractController::For<BasePlainController>(surface)) surfaces.push_back(shown);
+    };
+    for (const Room* room : LevelFurniture::RoomsOf(level)) add(room->Floor().Get()), add(room->Ceiling().Get());
+    for (const Wall* wall : level.Walls()) add(wall->Front().Get()), add(wall->Back().Get());
+    // A door or window belongs to the room rather than to the outside; its image there goes with it.
+    std::ranges::stable_partition(surfaces, [](const auto* surface) { return !surface->ParentRoom()->IsLevel(); });
+    std::set<const Object*> seen;
+    std::vector<std::pair<Ref<Furniture>, BasePlainController*>> items;
+    for (BasePlainController* surface : surfaces)
+        for (const auto& item : HungRow::ItemsOn(&surface->Plain()))
+            if (HoldItem(item) && seen.insert(ThingOf(item)).second) items.emplace_back(item, surface);
+    return items;
 }
 
 // These come back without what was put onto them.
@@ -144,60 +186,57 @@ void LaterChanges::PickUpFromTables(const Level& level) {
     }
 }
 
-// Walls that only the typed sizes have made lose what hangs there.
-void LaterChanges::NoteHung(const Level& level, const std::vector<Ref<Wall>>& gone, bool isBefore) {
-    std::set<const Object*> seen;
-    for (const Wall* wall : level.Walls()) {
-        std::vector<WallSideController*> faces;
-        for (const auto& side : {wall->Front(), wall->Back()})
-            if (auto* face = AbstractController::For<WallSideController>(side.Get())) faces.push_back(face);
-        // A door or window belongs to the room rather than to the outside; its image there goes with it.
-        std::ranges::stable_partition(faces, [](const auto* face) { return !face->ParentRoom()->IsLevel(); });
-        for (WallSideController* face : faces)
-            for (const auto& item : HungRow::ItemsOn(&face->Side())) {
-                if (!HoldItem(item) || (isBefore && placed_.contains(ThingOf(item))) ||
-                    !seen.insert(ThingOf(item)).second)
-                    continue;
-                const auto noted =
-                    std::ranges::find(hung_, ThingOf(item), [](auto& each) { return ThingOf(each.item); });
-                const auto opening = item.As<Opening>();
-                if (noted != hung_.end()) {
-                    noted->item = item;
-                    TakeDown(item, *face);
-                    continue;
-                }
-                hung_.push_back({item, &face->ParentRoom()->GetRoom(), face->ProjectTo3D(item->Position()),
-                                 face->Normal(), face->ParentWall()->IsExteriorWall(),
-                                 opening && opening->OpenOutside() == face->IsBack(), face->Side().View(),
-                                 &face->Side(), item->Position(), item->Scale(), isBefore});
-                if (std::ranges::count(gone, wall, &Ref<Wall>::Get)) TakeDown(item, *face);
-            }
+void LaterChanges::NoteHomes(const Level& level) {
+    for (const auto& [item, surface] : FindItems(level)) {
+        const auto* face = dynamic_cast<const WallSideController*>(surface);
+        if (!placed_.contains(ThingOf(item)))
+            homes_.push_back(
+                {nullptr, Clone(*item), ThingOf(item), &surface->Plain(), face ? face->Side().View() : nullptr});
     }
 }
 
-// Doors and windows that were only pushed.
-void LaterChanges::PutBack() {
-    std::erase_if(hung_, [&](const Hung& each) {
-        if (!each.wasPushed) return false;
-        const auto opening = each.item.As<Opening>();
-        each.face->Openings().Add(opening);
-        opening->SetPosition(each.position), opening->SetScale(each.scale);
-        if (each.street && !each.face->View()) each.face->SetView(Clone(*each.street));
-        return true;
-    });
+// What goes back to its home, and what hangs on walls that only the typed sizes have made.
+void LaterChanges::PickUp(const Level& level, const std::vector<Ref<Wall>>& gone) {
+    for (const auto& [item, surface] : FindItems(level)) {
+        const auto home = std::ranges::find(homes_, ThingOf(item), &Home::thing);
+        const auto* face = dynamic_cast<const WallSideController*>(surface);
+        if (home != homes_.end()) {
+            home->item = item;
+            TakeDown(item, *surface);
+        } else if (face) {
+            const auto opening = item.As<Opening>();
+            hung_.push_back({item, &face->ParentRoom()->GetRoom(), face->ProjectTo3D(item->Position()), face->Normal(),
+                             face->ParentWall()->IsExteriorWall(), opening && opening->OpenOutside() == face->IsBack(),
+                             face->Side().View()});
+            if (std::ranges::count(gone, &face->ParentWall()->GetWall(), &Ref<Wall>::Get)) TakeDown(item, *face);
+        }
+    }
 }
 
-void LaterChanges::TakeDown(const Ref<Furniture>& item, const WallSideController& face) {
-    if (const auto* shelf = AbstractController::For<DraggableFurnitureController>(item.Get()))
-        tables_.push_back({item, std::make_unique<CarriedItems>(*shelf)});
+void LaterChanges::PutBack() {
+    for (const auto& [item, before, thing, surface, street] : homes_) {
+        if (!item) continue;
+        if (const auto opening = item.As<Opening>()) surface->Openings().Add(opening);
+        else surface->Furniture().Add(item);
+        for (const std::string_view name : {"Position", "PlaneOffset", "Rotation", "Tilt", "Scale"})
+            if (const Property& property = *item->Properties().Find(name); !properties_.contains({thing, name}))
+                property.set(*item, name, property.get(*before));
+        const auto face = surface.As<WallSide>();
+        if (street && !face->View()) face->SetView(Clone(*street));
+    }
+}
+
+void LaterChanges::TakeDown(const Ref<Furniture>& item, const BasePlainController& surface) {
+    if (const auto* table = AbstractController::For<DraggableFurnitureController>(item.Get()))
+        tables_.push_back({item, std::make_unique<CarriedItems>(*table)});
     const auto opening = item.As<Opening>();
     if (!opening) {
-        face.Side().Furniture().Remove(item);
+        surface.Plain().Furniture().Remove(item);
         return;
     }
-    const Opening* image = face.OpeningBehind(*opening);
+    const Opening* image = static_cast<const WallSideController&>(surface).OpeningBehind(*opening);
     if (!opening->Curtain() && image && image->Curtain()) opening->SetCurtain(Clone(*image->Curtain()));
-    face.Side().Openings().Remove(opening);
+    surface.Plain().Openings().Remove(opening);
 }
 
 // In a face that looks into the same room: rather to the same side, else nearest to where it was. No window comes into

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <memory>
 #include <set>
 #include <span>
@@ -16,26 +17,35 @@ class LaterChanges {
 public:
     // No size depends on what that step has changed.
     static bool AreAll(const HistoryCommand& step);
+    // The oldest first.
     void Add(const HistoryCommand& step);
     bool HaveItems() const { return !items_.empty(); }
     // Of walls, skirting boards and mouldings.
     bool HaveFinishes() const { return haveFinishes_; }
 
-    // In the open transaction.
-    void TakeBack(std::span<const std::shared_ptr<HistoryCommand>> typed, LevelController& level);
+    // In the open transaction, the newest first. `all`: with those that were added here.
+    using Steps = std::span<const std::shared_ptr<HistoryCommand>>;
+    void TakeBack(Steps typed, Steps all, LevelController& level);
     // Once the sizes are typed anew. Names what has no place to hang any more.
     void MoveItemsAlong(LevelController& level);
 
 private:
+    // What another colour has replaced, or a door or window in the other face of its wall, is the same thing.
+    const Object* ThingOf(const Ref<Object>& object) const;
     bool Hold(const PropertyChangeInfo& info);  // asked from the newest on
     bool IsOverwritten(const PropertyChangeInfo& info) const;
     bool HoldItem(const PropertyChangeInfo& info) const;
-    bool HoldItem(const Ref<Object>& item) const;
+    bool HoldItem(const Ref<Object>& item) const { return items_.contains(ThingOf(item)); }
+    // Each thing once, and what carries it.
+    std::vector<std::pair<Ref<Furniture>, BasePlainController*>> FindItems(const Level& level) const;
     void PickUpFromTables(const Level& level);
-    void NoteHung(const Level& level, const std::vector<Ref<Wall>>& gone, bool isBefore);
+    void NoteHomes(const Level& level);
+    void PickUp(const Level& level, const std::vector<Ref<Wall>>& gone);
+    void PutBack();
     void MoveItems(WallsBefore& before, bool hasStayed) const;
 
-    std::set<const Object*> items_, placed_;  // these were also added or moved
+    std::map<const Object*, const Object*> replaced_;  // what is there now, and what was there first
+    std::set<const Object*> items_, placed_;           // these were also added or moved
     bool haveFinishes_ = false;
     std::set<std::pair<const Object*, std::string_view>> properties_;
     std::unique_ptr<WallsBefore> before_;
@@ -44,19 +54,22 @@ private:
         std::unique_ptr<CarriedItems> carried;
     };
     std::vector<Table> tables_;  // and shelves
+    // Where something was that was only pushed since.
+    struct Home {
+        Ref<Furniture> item, before;
+        const Object* thing;
+        Ref<AbstractPlain> surface;
+        Ref<MaterialData> street;
+    };
+    std::vector<Home> homes_;
     struct Hung {
         Ref<Furniture> item;
         Ref<Room> room;
         Vec3 place, normal;
         bool wasExterior, openedHere;
         Ref<MaterialData> street;
-        Ref<WallSide> face;
-        Point position;
-        Vec3 scale;
-        bool wasPushed;  // back to that place
     };
-    void TakeDown(const Ref<Furniture>& item, const WallSideController& face);
-    void PutBack();
+    void TakeDown(const Ref<Furniture>& item, const BasePlainController& surface);
     bool Hangs(const Hung& hung);
     static bool HangUp(const Hung& hung);
     std::vector<Hung> hung_;

@@ -13,7 +13,10 @@ namespace app {
 namespace {
 
 bool IsSame(const TypedSizes::Size& a, const TypedSizes::Size& b) { return a.of == b.of && a.which == b.which; }
-bool IsEqual(const TypedSizes::Size& a, const TypedSizes::Size& b) { return IsSame(a, b) && a.metres == b.metres; }
+bool Has(const std::vector<TypedSizes::Size>& sizes, const TypedSizes::Size& size) {
+    return std::ranges::any_of(sizes,
+                               [&](const auto& each) { return IsSame(each, size) && each.metres == size.metres; });
+}
 
 // It is nearer to what was there before than the first one. Else it is another wish.
 bool IsMistake(const TypedSizes::Size& typed, float now) {
@@ -37,11 +40,13 @@ size_t CornersOf(const LevelController& level) {
 // Those at the end of the history that typed sizes of the level have made, the newest first. The open one may have got
 // some before, such as a room's width before its length.
 struct TypedSizes::Steps {
+    using Step = std::shared_ptr<HistoryCommand>;
+
     Steps(const Level& level, const HistoryManager& history) : open(history.OpenStep()->Origin()) {
-        const auto add = [&](const std::shared_ptr<HistoryCommand>& step) {
+        const auto add = [&](const Step& step) {
             const auto* typed = dynamic_cast<const TypedSizes*>(step->Origin().Get());
             if (!typed || typed->level_ != &level) return false;
-            steps.push_back(step), sizes.push_back(&typed->sizes_);
+            steps.push_back(step), all.push_back(step), sizes.push_back(&typed->sizes_);
             return true;
         };
         isOpenTyped = history.OpenStep()->IsEmpty() || add(history.OpenStep());
@@ -49,33 +54,35 @@ struct TypedSizes::Steps {
             if (!isOpenTyped) break;
             if (add(step)) continue;
             if (!LaterChanges::AreAll(*step)) break;
-            between.emplace_back(steps.size(), step);
+            all.push_back(step);
         }
         sizes.push_back(&none);
     }
 
     // How many have to be taken back for these sizes.
     size_t CountSince(const std::vector<Size>& wanted) const {
-        const auto areFirst = [&](const std::vector<Size>* each) {
-            return each->size() < wanted.size() &&
-                   std::ranges::equal(*each, wanted | std::views::take(each->size()), IsEqual);
+        const auto areWanted = [&](const std::vector<Size>* typed) {
+            return std::ranges::all_of(*typed, [&](const Size& each) { return Has(wanted, each); });
         };
-        return size_t(std::ranges::find_if(sizes, areFirst) - sizes.begin());
+        return size_t(std::ranges::find_if(sizes, areWanted) - sizes.begin());
+    }
+    // So many of them, and what came in between.
+    std::span<const Step> AllOf(size_t count) const {
+        if (count == 0) return {};
+        return {all.begin(), std::ranges::find(all, steps[count - 1]) + 1};
     }
     LaterChanges LaterThan(size_t count) const {
         LaterChanges later;
-        for (const auto& [after, step] : between)
-            if (after < count) later.Add(*step);
+        for (const Step& step : AllOf(count) | std::views::reverse)
+            if (!std::ranges::count(steps, step)) later.Add(*step);
         return later;
     }
 
     const Ref<Object> open;  // which that step forgets with its next change
     bool isOpenTyped;        // nothing else is in it
     const std::vector<Size> none;
-    std::vector<std::shared_ptr<HistoryCommand>> steps;
+    std::vector<Step> steps, all;                 // with others between them
     std::vector<const std::vector<Size>*> sizes;  // after each, and before all
-    // Others that came after all but so many of them.
-    std::vector<std::pair<size_t, std::shared_ptr<HistoryCommand>>> between;
 };
 
 bool TypedSizes::Try(LevelController& level, const Size& size, Ref<Room>& against) {
@@ -113,14 +120,15 @@ bool TypedSizes::Correct(LevelController& level, const Steps& steps, std::vector
     const size_t count = steps.CountSince(sizes);
     return PlanEdit::Try([&, corners = CornersOf(level)] {
         LaterChanges later = steps.LaterThan(count);
-        later.TakeBack({steps.steps.data(), count}, level);
+        later.TakeBack({steps.steps.data(), count}, steps.AllOf(count), level);
         const size_t cornersBefore = CornersOf(level);
         const auto type = [&](const Size& each) {
             Ref<Room> against;
             return Set(each, level, against);
         };
         // Thicknesses first: then no length has to be looked after meanwhile.
-        const std::ranges::subrange anew(sizes.begin() + std::ptrdiff_t(steps.sizes[count]->size()), sizes.end());
+        const std::ranges::subrange anew =
+            std::ranges::stable_partition(sizes, [&](const Size& each) { return Has(*steps.sizes[count], each); });
         std::ranges::stable_partition(anew, std::logical_not(), &Size::isLength);
         if (!std::ranges::all_of(anew, type)) return false;
         later.MoveItemsAlong(level);

@@ -2818,6 +2818,31 @@ TEST(WallChanges, ADoorThatWasHungAfterAMistypedSizeStaysWithinItsWall) {
     EXPECT_EQ(home.Items(), 2);
 }
 
+// Once the home is furnished, the narrow room is a wish rather than a mistake, and typed after all others.
+TEST(WallChanges, ASizeThatIsOnlyTriedOutLeavesTheHomeAsItWas) {
+    Home home(PlanOfRooms());
+    DrawAnew(home, {{{0, 0}, {0, 9.65f}},
+                    {{0, 9.65f}, {7.8f, 9.65f}},
+                    {{7.8f, 9.65f}, {7.8f, 0}},
+                    {{7.8f, 0}, {0, 0}},
+                    {{0, 3.709f}, {7.8f, 3.709f}},
+                    {{4.767f, 3.709f}, {4.767f, 9.65f}},
+                    {{0, 6.824f}, {4.767f, 6.824f}},
+                    {{4.787f, 0}, {4.787f, 3.709f}}});
+    const Ref<Room> room = home.Shown().Plan().RoomAt({2, 2}), upper = home.Shown().Plan().RoomAt({2, 8}),
+                    right = home.Shown().Plan().RoomAt({6, 2});
+    const auto type = [](const Ref<Room>& of, int axis, float metres) {
+        Ref<Room> against;
+        ASSERT_TRUE(RoomSizes::TryType(*of, axis, metres, against)) << metres;
+    };
+    type(room, 0, 4.59f), type(upper, 0, 4.57f), type(upper, 1, 2.63f), type(right, 0, 2.81f), type(right, 1, 3.51f);
+    Stand(home, {6, 8});
+    const std::string before = home.Text();
+    type(room, 0, 2.83f);
+    type(room, 0, 4.59f);
+    EXPECT_EQ(Difference(home.Text(), before), "");
+}
+
 // Typed by mistake, the room reaches out of the house, and gets a window there.
 TEST(WallChanges, AWindowInAWallThatAMistypedSizeHasMadeComesBackWithTheRoom) {
     Home home(PlanOfRooms());
@@ -2843,19 +2868,30 @@ TEST(WallChanges, AWindowInAWallThatAMistypedSizeHasMadeComesBackWithTheRoom) {
     EXPECT_EQ(AbstractController::For<AbstractRoomController>(kitchen.Get())->Shape().size(), 4u);
 }
 
+struct HomeOfTwoRooms : Home {
+    HomeOfTwoRooms() : Home(PlanOfRooms(2)) {}
+    const Ref<Room> left = Shown().Plan().RoomAt({2, 2}), right = Shown().Plan().RoomAt({6, 2});
+
+    static bool Type(const Ref<Room>& room, int axis, float metres) {
+        Ref<Room> against;
+        return RoomSizes::TryType(*room, axis, metres, against);
+    }
+    // The right one becomes a tenth as long. Beyond it the wall between them is an outer one, which is the answer.
+    Ref<Wall> MistypeLength() {
+        history.Clear();
+        EXPECT_TRUE(Type(left, 1, 3.8f) && Type(right, 1, .38f));
+        return At({4, 1.71f});
+    }
+};
+
 // The walls next to it are full, a further one isn't.
 TEST(WallChanges, AWindowFromAMistypedWallComesToWhereThereIsRoom) {
-    Home home(PlanOfRooms(2));
+    HomeOfTwoRooms home;
     for (const float y : {0.f, 4.f}) home.Hang<Opening>(home.At({2, y}), {2, y}, true, 3.4f);
-    home.history.Clear();
-    const Ref<Room> left = home.Shown().Plan().RoomAt({2, 2}), right = home.Shown().Plan().RoomAt({6, 2});
-    Ref<Room> against;
-    ASSERT_TRUE(RoomSizes::TryType(*left, 1, 3.8f, against));
-    ASSERT_TRUE(RoomSizes::TryType(*right, 1, .38f, against));
-    const Ref<Wall> piece = home.At({4, 1.71f});
+    const Ref<Wall> piece = home.MistypeLength();
     const auto window = home.Hang<Opening>(piece, piece->Center(), Home::Shown(piece).Front()->IsInnerSide());
     window->SetCurtain(Make<Furniture>(1.f, 1.f, .1f));
-    ASSERT_TRUE(RoomSizes::TryType(*right, 1, 3.8f, against));
+    ASSERT_TRUE(home.Type(home.right, 1, 3.8f));
     EXPECT_AT(home.PlaceOf(window), 0, 1.71f);
     EXPECT_TRUE(window->Curtain());
 }
@@ -2889,19 +2925,14 @@ TEST(WallChanges, APictureIsLostWithNoPieceOfAWallThatGoesOn) {
 TEST(WallChanges, AWindowFromAMistypedWallComesBehindNoCabinet) {
     for (const bool isBehind : {false, true}) {
         SCOPED_TRACE(isBehind);
-        Home home(PlanOfRooms(2));
+        HomeOfTwoRooms home;
         for (const float y : {0.f, 4.f}) {
             const Ref<Wall> wall = home.At({2, y});
             home.Hang<Furniture>(wall, {2, y}, Home::Shown(wall).Front()->IsInnerSide() != isBehind, 3.4f);
         }
-        home.history.Clear();
-        const Ref<Room> left = home.Shown().Plan().RoomAt({2, 2}), right = home.Shown().Plan().RoomAt({6, 2});
-        Ref<Room> against;
-        ASSERT_TRUE(RoomSizes::TryType(*left, 1, 3.8f, against));
-        ASSERT_TRUE(RoomSizes::TryType(*right, 1, .38f, against));
-        const Ref<Wall> piece = home.At({4, 1.71f});
+        const Ref<Wall> piece = home.MistypeLength();
         const auto window = home.Hang<Opening>(piece, piece->Center(), Home::Shown(piece).Front()->IsInnerSide());
-        ASSERT_TRUE(RoomSizes::TryType(*right, 1, 3.8f, against));
+        ASSERT_TRUE(home.Type(home.right, 1, 3.8f));
         EXPECT_AT(home.PlaceOf(window), 0, 1.71f);
     }
 }
@@ -2953,16 +2984,14 @@ TEST(WallChanges, AThicknessAndALengthThatWereTypedTogetherCanBeCorrected) {
 }
 
 TEST(WallChanges, AWindowThatWasPaintedSinceAMistypedSizeKeepsItsStreet) {
-    Home home(PlanOfRooms(2));
+    HomeOfTwoRooms home;
     const Ref<Wall> wall = home.At({6, 0});
     const auto window = home.Hang<Opening>(wall, {7, 0});
     wall->Front()->SetView(Make<MaterialData>(Color(0, 1, 0)));
     home.history.Clear();
-    const Ref<Room> right = home.Shown().Plan().RoomAt({6, 2});
-    Ref<Room> against;
-    for (const float metres : {3.8f, 1.4f}) ASSERT_TRUE(RoomSizes::TryType(*right, 0, metres, against));
+    for (const float metres : {3.8f, 1.4f}) ASSERT_TRUE(home.Type(home.right, 0, metres));
     window->SetMaterial(Make<MaterialData>());
-    ASSERT_TRUE(RoomSizes::TryType(*right, 0, 3.8f, against));
+    ASSERT_TRUE(home.Type(home.right, 0, 3.8f));
     EXPECT_TRUE(wall->Front()->View());
 }
 
@@ -3058,24 +3087,19 @@ TEST(WallChanges, ADoorThatReturnsIsInNoOther) {
 TEST(WallChanges, WhatWasHungBesideADoorThatAMistypedSizeHasPushedStaysInItsRoom) {
     for (const bool hasWindow : {false, true}) {
         SCOPED_TRACE(hasWindow);
-        Home home(PlanOfRooms(2));
+        HomeOfTwoRooms home;
         const auto door = home.Hang<Opening>(home.At({4, 2}), {4, 1});
-        home.history.Clear();
-        const Ref<Room> left = home.Shown().Plan().RoomAt({2, 2}), right = home.Shown().Plan().RoomAt({6, 2});
-        Ref<Room> against;
-        ASSERT_TRUE(RoomSizes::TryType(*left, 1, 3.8f, against));
-        ASSERT_TRUE(RoomSizes::TryType(*right, 1, .38f, against));
-        const Ref<Wall> piece = home.At({4, 1.71f});
+        const Ref<Wall> piece = home.MistypeLength();
         const bool isLeftInFront = Home::Shown(piece).Front()->IsInnerSide();
         const auto picture = home.Hang<Furniture>(piece, {4, 2.6f}, isLeftInFront, .3f);
         if (hasWindow) home.Hang<Opening>(piece, {4, 2.2f}, true, .4f);
         door->SetOpenOutside(!door->OpenOutside());
         const std::string mistyped = home.Text();
-        ASSERT_TRUE(RoomSizes::TryType(*right, 1, 3.8f, against));
+        ASSERT_TRUE(home.Type(home.right, 1, 3.8f));
         EXPECT_AT(home.PlaceOf(picture), 4, 2.6f);
         EXPECT_AT(home.PlaceOf(door), 4, 1);
         const auto* shown = AbstractController::For<AbstractController>(picture.Get());
-        EXPECT_EQ(&static_cast<WallSideController*>(shown->Parent())->ParentRoom()->GetRoom(), left.Get());
+        EXPECT_EQ(&static_cast<WallSideController*>(shown->Parent())->ParentRoom()->GetRoom(), home.left.Get());
         for (const Wall* wall : home.level.Walls())
             EXPECT_EQ(wall->Front()->Openings().Count(), wall->Back()->Openings().Count());
         EXPECT_EQ(home.Items(), hasWindow ? 5 : 3);
@@ -3085,29 +3109,43 @@ TEST(WallChanges, WhatWasHungBesideADoorThatAMistypedSizeHasPushedStaysInItsRoom
     }
 }
 
-TEST(WallChanges, ADoorThatAMistypedSizeHasPushedGoesBack) {
-    enum Since { Nothing, Flipped, Painted, TypedAtAWall };
-    for (const Since since : {Nothing, Flipped, Painted, TypedAtAWall}) {
+// Another colour puts another object in the place of each.
+TEST(WallChanges, WhatAMistypedSizeHasPushedGoesBack) {
+    enum Since { Nothing, Flipped, Painted, Recoloured, RecolouredAndFlipped, RecolouredTwice, TypedAtAWall };
+    for (const Since since :
+         {Nothing, Flipped, Painted, Recoloured, RecolouredAndFlipped, RecolouredTwice, TypedAtAWall}) {
         SCOPED_TRACE(since);
-        Home home(PlanOfRooms(2));
-        const auto door = home.Hang<Opening>(home.At({4, 2}), {4, 3.2f}),
-                   lower = home.Hang<Opening>(home.At({6, 0}), {7, 0});
+        HomeOfTwoRooms home;
+        auto door = home.Hang<Opening>(home.At({4, 2}), {4, 3.2f}), lower = home.Hang<Opening>(home.At({6, 0}), {7, 0});
+        auto picture =
+            home.Hang<Furniture>(home.At({6, 4}), {7, 4}, Home::Shown(home.At({6, 4})).Front()->IsInnerSide());
+        auto table = Stand(home, {7, 2});
         home.history.Clear();
-        const Ref<Room> right = home.Shown().Plan().RoomAt({6, 2});
-        Ref<Room> against;
-        for (const float metres : {3.8f, 1.4f}) ASSERT_TRUE(RoomSizes::TryType(*right, 0, metres, against));
+        for (const float metres : {3.8f, 1.4f}) ASSERT_TRUE(home.Type(home.right, 0, metres));
         ASSERT_GT(glm::distance(home.PlaceOf(lower), Vec2(7, 0)), .5f);
-        if (since == Flipped) lower->SetOpenOutside(!lower->OpenOutside());
+        ASSERT_GT(glm::distance(home.PlaceOf(picture), Vec2(7, 4)), .5f);
+        ASSERT_GT(glm::distance(Vec2(table->Position()), Vec2(7, 2)), .5f);
+        const auto recolour = [&](auto& item) {
+            const EditStep step;
+            const auto other = Clone(*item);
+            ASSERT_TRUE(LevelFurniture::Replace(item, other, home.level));
+            item = other;
+        };
+        for (int i = since == RecolouredTwice ? 2 : since == Recoloured || since == RecolouredAndFlipped; i > 0; i--)
+            recolour(door), recolour(lower), recolour(picture), recolour(table);
+        if (since == Flipped || since == RecolouredAndFlipped) lower->SetOpenOutside(!lower->OpenOutside());
         if (since == Painted) lower->SetMaterial(Make<MaterialData>());
         const std::string mistyped = home.Text();
         if (since == TypedAtAWall) {
             for (Wall* wall : home.level.Walls())
                 if (wall->Front()->Openings().Contains(lower.Get()))
                     ASSERT_TRUE(WallSizes::TryTypeLength(wall, 3.8f, Home::Shown(wall).Front()->IsPrimaryLength()));
-        } else ASSERT_TRUE(RoomSizes::TryType(*right, 0, 3.8f, against));
+        } else ASSERT_TRUE(home.Type(home.right, 0, 3.8f));
         EXPECT_AT(home.PlaceOf(door), 4, 3.2f);
         EXPECT_AT(home.PlaceOf(lower), 7, 0);
-        EXPECT_EQ(home.Items(), 4);
+        EXPECT_AT(home.PlaceOf(picture), 7, 4);
+        EXPECT_AT(table->Position(), 7, 2);
+        EXPECT_EQ(home.Items(), 5);
         EXPECT_EQ(FaultsOf(home), "");
         home.history.Undo();
         EXPECT_EQ(Difference(home.Text(), mistyped), "");
