@@ -14,6 +14,7 @@
 #include "app/editor/scene/SceneUpdates.h"
 #include "app/editor/walls/WallController.h"
 #include "app/state/EditorHelper.h"
+#include "document/core/VectorUtils.h"
 #include "document/furnishing/LevelFurniture.h"
 
 namespace app {
@@ -29,10 +30,18 @@ const Object* ShownBy(const Ref<Object>& object) {
     return opening ? &opening->Door() : object.Raw();
 }
 
-// Of the same model.
+// Of the same model, or of another one that is as large.
 bool AreAlike(const Ref<Object>& one, const Ref<Object>& another) {
-    const FurnitureInfo *is = CatalogItemOf(*one.As<Furniture>()), *was = CatalogItemOf(*another.As<Furniture>());
-    return is == was || (is && was && is->id == was->id);
+    const auto &item = static_cast<const Furniture&>(*one), &other = static_cast<const Furniture&>(*another);
+    const FurnitureInfo *is = CatalogItemOf(item), *was = CatalogItemOf(other);
+    const auto sizeOf = [](const Furniture& each) { return Vec3(each.Width(), each.Height(), each.Depth()); };
+    return (is && was && is->id == was->id) || VectorUtils::Equal(sizeOf(item), sizeOf(other), .001f);
+}
+
+// Flipped it is as large as before.
+bool IsFlipped(const PropertyChange& change) {
+    return change.name == "Scale" &&
+           glm::abs(std::get<Vec3>(change.oldValue)) == glm::abs(std::get<Vec3>(change.newValue));
 }
 
 // By furniture; doors and windows also by that of the room behind.
@@ -86,7 +95,7 @@ void LaterChanges::Add(const HistoryCommand& step) {
         if (!object) continue;
         haveFinishes_ |= object.As<WallSide>() || object.As<Plinth>();
         if (const auto* change = std::get_if<PropertyChange>(&what)) {
-            properties_.emplace(ThingOf(object), change->name);
+            if (!IsFlipped(*change)) properties_.emplace(ThingOf(object), change->name);
             if (change->name == "Position") place(object);
             // Its image in the other face may be another object by now, which the history would bring back as it was.
             if (object.As<Opening>()) items_.insert(ThingOf(object));
@@ -109,15 +118,15 @@ void LaterChanges::Add(const HistoryCommand& step) {
         if (item) place(item);
 }
 
-bool LaterChanges::HoldItem(const PropertyChangeInfo& info) const {
+bool LaterChanges::IsOf(const std::set<const Object*>& things, const PropertyChangeInfo& info) const {
+    const auto isOne = [&](const Ref<Object>& object) { return things.contains(ThingOf(object)); };
     const auto* change = std::get_if<CollectionChange>(&info.change);
-    return HoldItem(info.object) ||
-           (change && std::ranges::any_of(change->items, [&](const auto& item) { return HoldItem(item); }));
+    return isOne(info.object) || (change && std::ranges::any_of(change->items, isOne));
 }
 
 bool LaterChanges::Hold(const PropertyChangeInfo& info) {
     const auto* change = std::get_if<PropertyChange>(&info.change);
-    if (!change || HoldItem(info)) return HoldItem(info);
+    if (!change || IsOf(items_, info)) return IsOf(items_, info);
     // A skirting board, say, that came with a size and was painted since. Earlier ones don't return either.
     if (const auto* part = std::get_if<Ref<Object>>(&change->newValue)) {
         const auto changed = properties_.lower_bound({ThingOf(*part), {}});
@@ -128,9 +137,8 @@ bool LaterChanges::Hold(const PropertyChangeInfo& info) {
 }
 
 bool LaterChanges::IsOverwritten(const PropertyChangeInfo& info) const {
-    const auto* change = std::get_if<CollectionChange>(&info.change);
-    if (!change) return properties_.contains({ThingOf(info.object), std::get<PropertyChange>(info.change).name});
-    return std::ranges::any_of(change->items, [&](const auto& item) { return placed_.contains(ThingOf(item)); });
+    const auto* change = std::get_if<PropertyChange>(&info.change);
+    return change ? properties_.contains({ThingOf(info.object), change->name}) : IsOf(placed_, info);
 }
 
 void LaterChanges::TakeBack(Steps typed, Steps all, LevelController& level) {
@@ -216,11 +224,15 @@ void LaterChanges::PickUp(const Level& level, const std::vector<Ref<Wall>>& gone
 void LaterChanges::PutBack() {
     for (const auto& [item, before, thing, surface, street] : homes_) {
         if (!item) continue;
-        if (const auto opening = item.As<Opening>()) surface->Openings().Add(opening);
+        const auto opening = item.As<Opening>();
+        if (opening) surface->Openings().Add(opening);
         else surface->Furniture().Add(item);
-        for (const std::string_view name : {"Position", "PlaneOffset", "Rotation", "Tilt", "Scale"})
+        for (const std::string_view name : {"Position", "PlaneOffset", "Rotation", "Tilt"})
             if (const Property& property = *item->Properties().Find(name); !properties_.contains({thing, name}))
                 property.set(*item, name, property.get(*before));
+        // A short wall has squeezed it.
+        if (opening && !properties_.contains({thing, "Scale"}))
+            opening->SetScale(glm::abs(before->Scale()) * glm::sign(opening->Scale()));
         const auto face = surface.As<WallSide>();
         if (street && !face->View()) face->SetView(Clone(*street));
     }
@@ -296,11 +308,18 @@ void LaterChanges::MoveItemsAlong(LevelController& level) {
     SceneUpdates::DomainUpdate();  // the faces are asked where they are
     for (const Hung& each : hung_)
         if (!Hangs(each) && !HangUp(each)) FitNotice::ShowLater({FitNotice::Gone(each.item, level.GetLevel())});
-    for (const auto& [item, carried] : tables_)
-        if (const auto* table = AbstractController::For<DraggableFurnitureController>(item.Get());
-            table && table->ParentPlain())
-            carried->Follow(*table), carried->PutDown();
-        else carried->SettleOn(nullptr);
+    HistoryManager& history = *EditorHelper::OpenProject()->history;
+    for (const auto& [item, carried] : tables_) {
+        const auto* table = AbstractController::For<DraggableFurnitureController>(item.Get());
+        if (!table || !table->ParentPlain()) {
+            carried->SettleOn(nullptr);
+            continue;
+        }
+        const int mark = history.Mark();
+        carried->Follow(*table), carried->PutDown();
+        // What stood on it before has come back by itself.
+        history.RollBack(mark, [&](const auto& info) { return IsOf(placed_, info); });
+    }
     tables_.clear();
 }
 
@@ -308,7 +327,7 @@ void LaterChanges::MoveItems(WallsBefore& before, bool hasStayed) const {
     HistoryManager& history = *EditorHelper::OpenProject()->history;
     const int mark = history.Mark();
     before.MoveFurniture(hasStayed);
-    history.RollBack(mark, [&](const auto& info) { return HoldItem(info); });
+    history.RollBack(mark, [&](const auto& info) { return IsOf(placed_, info); });
 }
 
 }  // namespace app

@@ -34,7 +34,7 @@ private:
     const Object* ThingOf(const Ref<Object>& object) const;
     bool Hold(const PropertyChangeInfo& info);  // asked from the newest on
     bool IsOverwritten(const PropertyChangeInfo& info) const;
-    bool HoldItem(const PropertyChangeInfo& info) const;
+    bool IsOf(const std::set<const Object*>& things, const PropertyChangeInfo& info) const;
     bool HoldItem(const Ref<Object>& item) const { return items_.contains(ThingOf(item)); }
     // Each thing once, and what carries it.
     std::vector<std::pair<Ref<Furniture>, BasePlainController*>> FindItems(const Level& level) const;

@@ -1,0 +1,76 @@
+#include "app/editor/catalog_ui/CustomFurniture.h"
+#include "app/editor/furnishing/FurnishedEditor.h"
+#include "app/editor/plan2d/RoomSizes.h"
+#include "document/catalog/FurnitureDimensions.h"
+
+namespace app {
+namespace {
+
+// A furnished room gets a wrong size, is changed, and gets the right one.
+class CorrectedSizes : public FurnishedEditor {
+protected:
+    CorrectedSizes() {
+        OpenPlan();
+        EXPECT_TRUE(Type(3.8f));
+    }
+    static bool Type(float width) {
+        Ref<Room> against;
+        return RoomSizes::TryType(RoomNumber(), 0, width, against);
+    }
+    static Point InPlan(const Ref<Furniture>& item) {
+        return RoomShown().Floor()->ProjectTo2D(Shown(item).Owner().Position());
+    }
+};
+
+TEST_F(CorrectedSizes, WhatStandsOnARecolouredCabinetGoesBackWithIt) {
+    auto& face = Face(-kForward);
+    std::vector<Ref<Furniture>> cabinets;
+    for (int i = 0; i < 3; i++)
+        cabinets.push_back(
+            Put("h90-w61-d61-base-door", face.Side(), face.ProjectTo2D({1.9f + .61f * float(i), 0, .1f})));
+    const Point middle = InPlan(cabinets[1]);
+    auto hob = Put("501", *RoomNumber().Floor(), middle, 0, .9f);
+    for (const bool isHob : {false, true}) {
+        SCOPED_TRACE(isHob);
+        ASSERT_TRUE(Type(.7f));
+        auto& recoloured = isHob ? hob : cabinets[1];
+        Change([&] { recoloured = ProjectHelper::ReplaceFurniture(recoloured, Clone(*recoloured)); });
+        ASSERT_TRUE(Type(3.8f));
+        driver.Frames(3);
+        EXPECT_AT(InPlan(cabinets[1]), middle.X, middle.Y);
+        EXPECT_AT(InPlan(hob), middle.X, middle.Y);
+        EXPECT_NEAR(hob->PlaneOffset(), .9f, .002f);
+    }
+}
+
+TEST_F(CorrectedSizes, AnotherPhotoInAFrameHasItsOwnShape) {
+    const auto photo = [](float ratio) {
+        return CustomFurniture::CreatePicture("Textures/floor/wood/floor-herringbone", ratio);
+    };
+    WallSideController& face = Face(kForward);
+    auto picture = photo(.5f);
+    picture->SetPosition(face.ProjectTo2D({3, 1.6f, 3.9f}));
+    Change([&] { face.Side().Furniture().Add(picture); });
+    const Point place = InPlan(picture);
+    ASSERT_TRUE(Type(1.4f));
+    picture = CustomFurniture::AddFurniture(photo(2), picture);
+    const Vec3 size = FurnitureDimensions::SizeOf(*picture);
+    ASSERT_TRUE(Type(3.8f));
+    driver.Frames(3);
+    EXPECT_EQ(FurnitureDimensions::SizeOf(*picture), size);
+    EXPECT_AT(InPlan(picture), place.X, place.Y);
+}
+
+TEST_F(CorrectedSizes, ADoorThatWasSqueezedAndFlippedIsAsWideAsBefore) {
+    WallSideController& face = Face(kForward);
+    const auto door = Put("582", face.Side(), {face.ProjectTo2D({2, 0, 3.9f}).X, 0});
+    const Vec3 scale = door->Scale();
+    ASSERT_TRUE(Type(.6f));
+    ASSERT_LT(door->Scale().x, scale.x);
+    door->SetScale(door->Scale() * Vec3(-1, 1, 1));
+    ASSERT_TRUE(Type(3.8f));
+    EXPECT_EQ(door->Scale(), scale * Vec3(-1, 1, 1));
+}
+
+}  // namespace
+}  // namespace app
