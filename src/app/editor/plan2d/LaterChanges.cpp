@@ -187,7 +187,8 @@ std::vector<std::pair<Ref<Furniture>, BasePlainController*>> LaterChanges::FindI
 void LaterChanges::PickUpFromTables(const Level& level) {
     for (const auto& item : LevelFurniture::FindAll(level)) {
         const auto* shown = AbstractController::For<DraggableFurnitureController>(item.Get());
-        const auto* table = shown && HoldItem(item) && shown->ParentPlain() ? Stacking(*shown).Carrier() : nullptr;
+        const bool wasPut = shown && shown->ParentPlain() && placed_.contains(ThingOf(item));
+        const auto* table = wasPut ? Stacking(*shown).Carrier() : nullptr;
         if (table && !HoldItem(&table->Item()) &&
             std::ranges::none_of(tables_, [&](const Table& each) { return each.item == &table->Item(); }))
             tables_.push_back({&table->Item(), std::make_unique<CarriedItems>(*table)});

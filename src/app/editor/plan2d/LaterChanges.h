@@ -19,9 +19,8 @@ public:
     static bool AreAll(const HistoryCommand& step);
     // The oldest first.
     void Add(const HistoryCommand& step);
-    bool HaveItems() const { return !items_.empty(); }
-    // Of walls, skirting boards and mouldings.
-    bool HaveFinishes() const { return haveFinishes_; }
+    // Something more than names.
+    bool IsFurnishing() const { return haveFinishes_ || !items_.empty(); }
 
     // In the open transaction, the newest first. `all`: with those that were added here.
     using Steps = std::span<const std::shared_ptr<HistoryCommand>>;
@@ -46,7 +45,7 @@ private:
 
     std::map<const Object*, const Object*> replaced_;  // what is there now, and what was there first
     std::set<const Object*> items_, placed_;           // these were also added or moved
-    bool haveFinishes_ = false;
+    bool haveFinishes_ = false;                        // of walls, skirting boards and mouldings
     std::set<std::pair<const Object*, std::string_view>> properties_;
     std::unique_ptr<WallsBefore> before_;
     struct Table {

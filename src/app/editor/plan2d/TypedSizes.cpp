@@ -107,8 +107,7 @@ bool TypedSizes::Try(LevelController& level, const Size& size, Ref<Room>& agains
             return true;
         };
         const LaterChanges later = isAnother ? steps.LaterThan(steps.CountSince(corrected)) : LaterChanges();
-        // A way back could show a face that wasn't there to be painted.
-        const bool isWish = later.HaveFinishes() || (later.HaveItems() && !isMistake);
+        const bool isWish = later.IsFurnishing() && !isMistake;
         if (isWish ? !set() && !correct() : !correct() && !set()) return false;
         if (steps.isOpenTyped) history.OpenStep()->SetOrigin(new TypedSizes(level.GetLevel(), std::move(sizes)));
         return true;

@@ -3111,9 +3111,18 @@ TEST(WallChanges, WhatWasHungBesideADoorThatAMistypedSizeHasPushedStaysInItsRoom
 
 // Another colour puts another object in the place of each.
 TEST(WallChanges, WhatAMistypedSizeHasPushedGoesBack) {
-    enum Since { Nothing, Flipped, Painted, Recoloured, RecolouredAndFlipped, RecolouredTwice, TypedAtAWall };
+    enum Since {
+        Nothing,
+        Flipped,
+        Painted,
+        Recoloured,
+        RecolouredAndFlipped,
+        RecolouredTwice,
+        WallPainted,
+        TypedAtAWall
+    };
     for (const Since since :
-         {Nothing, Flipped, Painted, Recoloured, RecolouredAndFlipped, RecolouredTwice, TypedAtAWall}) {
+         {Nothing, Flipped, Painted, Recoloured, RecolouredAndFlipped, RecolouredTwice, WallPainted, TypedAtAWall}) {
         SCOPED_TRACE(since);
         HomeOfTwoRooms home;
         auto door = home.Hang<Opening>(home.At({4, 2}), {4, 3.2f}), lower = home.Hang<Opening>(home.At({6, 0}), {7, 0});
@@ -3134,6 +3143,9 @@ TEST(WallChanges, WhatAMistypedSizeHasPushedGoesBack) {
         for (int i = since == RecolouredTwice ? 2 : since == Recoloured || since == RecolouredAndFlipped; i > 0; i--)
             recolour(door), recolour(lower), recolour(picture), recolour(table);
         if (since == Flipped || since == RecolouredAndFlipped) lower->SetOpenOutside(!lower->OpenOutside());
+        const auto finish = Make<MaterialData>(Color::Bytes(9, 9, 9));
+        const Ref<WallSide> wall = AbstractController::For<AbstractRoomController>(home.right.Get())->WallSides()[0];
+        if (since == WallPainted) wall->SetMaterial(finish);
         if (since == Painted) lower->SetMaterial(Make<MaterialData>());
         const std::string mistyped = home.Text();
         if (since == TypedAtAWall) {
@@ -3145,6 +3157,7 @@ TEST(WallChanges, WhatAMistypedSizeHasPushedGoesBack) {
         EXPECT_AT(home.PlaceOf(lower), 7, 0);
         EXPECT_AT(home.PlaceOf(picture), 7, 4);
         EXPECT_AT(table->Position(), 7, 2);
+        EXPECT_EQ(IsFinished(*wall, *finish), since == WallPainted);
         EXPECT_EQ(home.Items(), 5);
         EXPECT_EQ(FaultsOf(home), "");
         home.history.Undo();
