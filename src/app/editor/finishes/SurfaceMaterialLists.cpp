@@ -23,13 +23,20 @@ UsageStatsStorage* FloorUsage() {
     return usage;
 }
 
-// In a corner where walls of unlike thickness meet, a face can go on in a short piece. Nobody takes that for a wall.
-void PaintStripsBeside(const WallSideController& face, const Ref<MaterialData>& finish) {
+bool AreAlike(const Ref<MaterialData>& one, const Ref<MaterialData>& other) {
+    return one == other || (one && other && one->Equals(*other));
+}
+
+// Who is in the room takes for one wall what others meet from behind, and no short piece in a corner for a wall, where
+// thick and thin ones part. A wall that somebody has cut is two.
+void PaintOn(const WallSideController& face, const Ref<MaterialData>& finish) {
     constexpr float kWidest = .2f;  // metres
+    const Ref<MaterialData> worn = face.Side().Material();
     for (const bool isRight : {true, false})
-        for (auto* next = face.NextInLine(isRight); next; next = next->NextInLine(isRight)) {
-            const WallStretch strip = next->Extent();
-            if (strip.right - strip.left > kWidest) break;
+        for (const auto* last = &face; auto* next = last->NextInLine(isRight); last = next) {
+            const WallStretch piece = next->Extent();
+            const bool isSameWall = last->IsMetBehind(isRight) && AreAlike(next->Side().Material(), worn);
+            if (piece.right - piece.left > kWidest && (!isSameWall || finish->noTiling)) break;
             next->Side().SetMaterial(finish);
         }
 }
@@ -66,7 +73,7 @@ void ReplaceWallMaterial::SetValue(Ref<MaterialData> value) {
     const EditStep step;
     lastSelectedMaterial_ = value;
     if (applyToAll_) Make<ApplyMaterialToAllWalls>(value, Target().As<WallSide>())->Click();
-    if (const auto* face = AbstractController::For<WallSideController>(Target().Get())) PaintStripsBeside(*face, value);
+    if (const auto* face = AbstractController::For<WallSideController>(Target().Get())) PaintOn(*face, value);
     if (Target()) MaterialList::SetValue(value);
     else if (applyToAll_) Chosen.Raise(*this);
 }

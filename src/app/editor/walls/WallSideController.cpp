@@ -332,12 +332,20 @@ float WallSideController::PlaceOfEnd(const WallSideController& other, bool isRig
     return ProjectTo2D(other.ProjectTo3D({isRight ? extent.right : extent.left, 0})).X;
 }
 
+Vec2 WallSideController::CornerAt(bool isRight) const {
+    const Wall& wall = ParentWall()->GetWall();
+    return IsFront() == isRight ? wall.Start() : wall.End();
+}
+
+bool WallSideController::IsMetBehind(bool isRight) const {
+    return ParentWall()->Map().EndingNear(CornerAt(isRight), ParentWall()->GetWall()).size() > 1;
+}
+
 WallSideController* WallSideController::NextInLine(bool isRight) const {
     if (!IsFront() && !IsBack()) return nullptr;
     const Wall& wall = ParentWall()->GetWall();
-    const Vec2 corner = IsFront() == isRight ? wall.Start() : wall.End();
     const float end = isRight ? Extent().right : Extent().left;
-    for (const Wall* other : ParentWall()->Map().EndingNear(corner, wall)) {
+    for (const Wall* other : ParentWall()->Map().EndingNear(CornerAt(isRight), wall)) {
         const auto* shown = For<WallController>(other);
         if (!shown || other->IsHidden()) continue;
         for (auto* each : {shown->Front(), shown->Back()}) {

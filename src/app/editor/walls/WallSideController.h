@@ -61,6 +61,8 @@ public:
     WallStretch ExtentToCorner() const;
     // The face that continues it where X grows, or at its other end.
     WallSideController* NextInLine(bool isRight) const;
+    // Where it does so, another wall ends behind the two.
+    bool IsMetBehind(bool isRight) const;
     // Where a door or window can be: its hole goes through the wall, so it must fit between the corners of both faces.
     WallStretch HoleExtent() const;
 
@@ -134,6 +136,7 @@ private:
     WallStretch ExtentOf(const WallFootprint& shape) const;
     // Of another face in its line.
     float PlaceOfEnd(const WallSideController& other, bool isRight) const;
+    Vec2 CornerAt(bool isRight) const;
     Ref<SceneObject> PartOf(AbstractController& item, const char* name, Vec3 shift) const;
     float AreaOf(bool windows, bool doors) const;
 

@@ -120,6 +120,28 @@ TEST_F(Lists, AStripOfWallInACornerIsPaintedAlong) {
     ExpectOneStep();
 }
 
+TEST_F(Lists, AWallIsPaintedAsAWholeWhereAnotherOneMeetsItFromBehind) {
+    for (const bool isMet : {false, true}) {
+        SCOPED_TRACE(isMet);
+        Open3D();
+        const Ref<WallSide> face = &Face(kNorth).Side();
+        const Ref<Wall> wall = &Face(kNorth).ParentWall()->GetWall();
+        const Vec2 outwards(Face(kNorth).Normal().x, Face(kNorth).Normal().z), place = wall->Center();
+        ASSERT_TRUE(PlanEdit(*AbstractController::For<LevelController>(&FirstLevel())).Split(wall, place));
+        if (isMet)
+            Change([&] {
+                FirstLevel().Walls().Add(
+                    ProjectHelper::CreateWall(place, place + outwards * 2.f, 3, .2f, nullptr, false, false));
+            });
+        driver.Frames(3);
+        const auto list = Make<ReplaceWallMaterial>(false, face);
+        before = Text();
+        list->SetSelectedItem(TileOf(list, "paper-dots"));
+        EXPECT_EQ(FacesWith("paper-dots"), isMet ? 2 : 1) << "nobody has cut it";
+        ExpectOneStep();
+    }
+}
+
 TEST_F(Lists, ToAllOnAWholeLevelMeansTheFacesThatLookIntoItsRooms) {
     Open3D(PlanOfRooms(2, 1));
     Make<ApplyMaterialToAllWalls>(MaterialCatalog::CreateMaterialById("paper-dots"))->Click();
