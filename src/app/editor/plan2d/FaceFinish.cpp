@@ -87,14 +87,16 @@ bool FaceFinish::GoOn(const Wall& a, const Wall& b) {
     return isSame(a.Front(), isSameWay ? b.Front() : b.Back()) && isSame(a.Back(), isSameWay ? b.Back() : b.Front());
 }
 
-void FaceFinish::GiveToNew(const std::vector<Ref<Wall>>& walls, const Level& level, const RoomOutlines& rooms) {
-    for (const auto& added : walls)
+void FaceFinish::GiveToNew(const std::set<const WallSide*>& faces, const Level& level, const RoomOutlines& rooms) {
+    for (const Wall* added : level.Walls())
         for (const bool isFront : {false, true}) {
+            if (!faces.contains((isFront ? added->Front() : added->Back()).Raw())) continue;
             const Vec2 beside = added->Center() + added->Normal() * (isFront ? kAside : -kAside);
             std::vector<Neighbour> others;
             for (const Wall* wall : level.Walls())
-                if (!wall->IsHidden() && std::ranges::find(walls, wall, &Ref<Wall>::Get) == walls.end())
-                    others.emplace_back(*wall, *added, beside);
+                if (const Neighbour other(*wall, *added, beside);
+                    !wall->IsHidden() && !faces.contains(other.face.Raw()))
+                    others.push_back(other);
             std::ranges::sort(others, {}, &Neighbour::order);
             const WallSide* like = FindLike(others, rooms.RoomBefore(beside), rooms);
             if (!like || MaterialCatalog::IsSky(like->Material())) continue;

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <vector>
+#include <set>
 
 #include "document/model/Level.h"
 #include "document/model/Wall.h"
@@ -22,9 +22,9 @@ public:
     // So it is with both faces of two walls in line.
     static bool GoOn(const Wall& a, const Wall& b);
 
-    // Each face of walls that are new in the level looks like the one that it goes on from in its room, or outdoors,
+    // Each of these faces, which are new in their rooms, looks like the one that it goes on from there, or outdoors,
     // else like most there. Before the rooms follow.
-    static void GiveToNew(const std::vector<Ref<Wall>>& walls, const Level& level, const RoomOutlines& rooms);
+    static void GiveToNew(const std::set<const WallSide*>& faces, const Level& level, const RoomOutlines& rooms);
 
 private:
     Ref<MaterialData> material_;

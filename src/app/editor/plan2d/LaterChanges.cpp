@@ -145,6 +145,8 @@ void LaterChanges::TakeBack(Steps typed, Steps all, LevelController& level) {
     HistoryManager& history = *EditorHelper::OpenProject()->history;
     const auto takeBack = [&] { history.TakeBack(typed, [&](const auto& info) { return Hold(info); }); };
     const std::vector<Ref<Wall>> before = WallsOf(level);
+    std::optional<RoomOutlines> rooms;
+    if (haveFinishes_) rooms.emplace(level);
     std::vector<Ref<Wall>> now;
     if (items_.empty()) takeBack(), now = WallsOf(level);
     else {
@@ -162,8 +164,30 @@ void LaterChanges::TakeBack(Steps typed, Steps all, LevelController& level) {
         PutBack();
         MoveItems(first, true);
     }
-    // Their rooms may look different now.
-    if (haveFinishes_) FaceFinish::GiveToNew(Without(now, before), level.GetLevel(), RoomOutlines(level));
+    if (rooms) FinishFaces(level.GetLevel(), *rooms, RoomOutlines(level), Without(now, before));
+}
+
+bool LaterChanges::HoldFinish(const WallSide& face) const {
+    const std::initializer_list<const Object*> parts{&face, face.Plinth().Get(), face.CeilingMolding().Get()};
+    return std::ranges::any_of(parts, [&](const Object* part) { return properties_.contains({part, "Material"}); });
+}
+
+// Who paints means a room. A face that looked into another one then, or wasn't there, gets what its own room has.
+void LaterChanges::FinishFaces(const Level& level, const RoomOutlines& before, const RoomOutlines& now,
+                               const std::vector<Ref<Wall>>& added) const {
+    std::set<const Room*> finished;
+    std::vector<const WallSide*> moved;
+    for (const Wall* wall : level.Walls())
+        for (const WallSide* face : {wall->Front().Raw(), wall->Back().Raw()}) {
+            const Room* room = before.RoomBefore(face).Raw();
+            if (HoldFinish(*face)) finished.insert(room);
+            if (room != now.RoomBefore(face).Raw() || std::ranges::count(added, wall, &Ref<Wall>::Get))
+                moved.push_back(face);
+        }
+    std::set<const WallSide*> others;
+    for (const WallSide* face : moved)
+        if (HoldFinish(*face) || finished.contains(now.RoomBefore(face).Raw())) others.insert(face);
+    FaceFinish::GiveToNew(others, level, now);
 }
 
 std::vector<std::pair<Ref<Furniture>, BasePlainController*>> LaterChanges::FindItems(const Level& level) const {

@@ -11,6 +11,8 @@
 
 namespace app {
 
+class RoomOutlines;
+
 // What was changed after sizes were typed, and stays when these are taken back and typed anew: names, finishes,
 // furniture, doors and windows. What they have moved or added goes with the walls; all else comes back to where it was.
 class LaterChanges {
@@ -35,6 +37,9 @@ private:
     bool IsOverwritten(const PropertyChangeInfo& info) const;
     bool IsOf(const std::set<const Object*>& things, const PropertyChangeInfo& info) const;
     bool HoldItem(const Ref<Object>& item) const { return items_.contains(ThingOf(item)); }
+    bool HoldFinish(const WallSide& face) const;
+    void FinishFaces(const Level& level, const RoomOutlines& before, const RoomOutlines& now,
+                     const std::vector<Ref<Wall>>& added) const;
     // Each thing once, and what carries it.
     std::vector<std::pair<Ref<Furniture>, BasePlainController*>> FindItems(const Level& level) const;
     void PickUpFromTables(const Level& level);

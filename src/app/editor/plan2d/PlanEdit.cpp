@@ -259,7 +259,11 @@ bool PlanEdit::Commit(const WallChange& change, WallCrossings crossings) {
             for (const auto& other : level_.GetLevel().GetFullHeightWalls(level_.GetLevel()))
                 if (!Holds(gone, piece.Get()) && !Holds(gone, other.Get()) && IsInPlaceOf(*piece, *other))
                     items_.Leave(other, piece), gone.push_back(other);
-    if (change.isDrawn) FaceFinish::GiveToNew(own, level_.GetLevel(), rooms_);
+    if (change.isDrawn) {
+        std::set<const WallSide*> faces;
+        for (const auto& piece : own) faces.insert({piece->Front().Raw(), piece->Back().Raw()});
+        FaceFinish::GiveToNew(faces, level_.GetLevel(), rooms_);
+    }
     if (change.isDrawn && !Holds(gone, change.wall.Get())) JoinAt(change.wall, true, gone);
     if (change.isDrawn && !Holds(gone, own.back().Get())) JoinAt(own.back(), false, gone);
 

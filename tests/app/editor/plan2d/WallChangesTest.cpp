@@ -3424,6 +3424,30 @@ TEST(WallChanges, AMistypedRoomLeavesTheFurnitureAndFinishesOfTheOthers) {
     }
 }
 
+// Meanwhile some walls belong to other rooms.
+TEST(WallChanges, WhatWasPaintedSinceAMistypedSizeIsThatRoom) {
+    for (const size_t painted : {1, 3}) {
+        SCOPED_TRACE(painted);
+        Home home(PlanOfRooms());
+        DrawFourRooms(home);
+        std::vector<Ref<MaterialData>> finishes;
+        const auto paint = [&](const Room* room) {
+            finishes.push_back(Make<MaterialData>(Color::Bytes(uint8_t(finishes.size()), 0, 0)));
+            for (const auto& face : home.Shown().Plan().Of(*room).shape.wallSides) face->SetMaterial(finishes.back());
+        };
+        for (const Room* room : home.level.Rooms()) paint(room);
+        Ref<Room> against;
+        const Ref<Room> mistyped = home.Shown().Plan().RoomAt({6, 5});
+        for (const float width : {5.8f, 2.3f}) ASSERT_TRUE(RoomSizes::TryType(*mistyped, 0, width, against));
+        paint(home.level.Rooms()[int(painted)]);
+        std::swap(finishes[painted], finishes.back());
+        ASSERT_TRUE(RoomSizes::TryType(*mistyped, 0, 5.8f, against));
+        for (size_t i = 0; i < 4; i++)
+            for (const auto& face : home.Shown().Plan().Of(*home.level.Rooms()[int(i)]).shape.wallSides)
+                EXPECT_TRUE(IsFinished(*face, *finishes[i])) << i;
+    }
+}
+
 // The living room is in its way, so the walls of all rooms are tried out elsewhere first.
 TEST(WallChanges, AMistypedRoomLeavesTheDoorsAndWindowsOfTheOthers) {
     Home home(PlanOfRooms());
