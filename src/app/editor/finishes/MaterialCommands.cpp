@@ -1,7 +1,9 @@
 #include "app/editor/finishes/MaterialCommands.h"
 
 #include "app/editor/dimensions/ShowSizePicker.h"
+#include "app/editor/finishes/SurfaceMaterialLists.h"
 #include "app/editor/furniture/ProjectHelper.h"
+#include "app/editor/walls/WallSideController.h"
 #include "app/state/EditStep.h"
 #include "app/state/SelectionManager.h"
 #include "document/core/ColorUtils.h"
@@ -27,8 +29,11 @@ void EditedFinish::Change(const std::function<bool(MaterialData&)>& change) cons
     if (!copy || !change(*copy)) return;
     if (copy->IsEmpty()) copy->color = Color();
     const EditStep step;
-    if (list && !list->IsDisposed()) list->Apply(copy);
-    else FurnitureMaterialHelper::SetMaterial(Object(), category ? &*category : nullptr, copy);
+    if (list && !list->IsDisposed()) return list->Apply(copy);
+    const Ref<DomainObject> edited = Object();
+    if (const auto* face = AbstractController::For<WallSideController>(edited.Get()))
+        ReplaceWallMaterial::PaintAlong(*face, copy);
+    FurnitureMaterialHelper::SetMaterial(edited, category ? &*category : nullptr, copy);
 }
 
 // ---- The size ----

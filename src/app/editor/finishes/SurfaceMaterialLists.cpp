@@ -23,22 +23,10 @@ UsageStatsStorage* FloorUsage() {
     return usage;
 }
 
-bool AreAlike(const Ref<MaterialData>& one, const Ref<MaterialData>& other) {
-    return one == other || (one && other && one->Equals(*other));
-}
-
-// Who is in the room takes for one wall what others meet from behind, and no short piece in a corner for a wall, where
-// thick and thin ones part. A wall that somebody has cut is two.
-void PaintOn(const WallSideController& face, const Ref<MaterialData>& finish) {
-    constexpr float kWidest = .2f;  // metres
-    const Ref<MaterialData> worn = face.Side().Material();
-    for (const bool isRight : {true, false})
-        for (const auto* last = &face; auto* next = last->NextInLine(isRight); last = next) {
-            const WallStretch piece = next->Extent();
-            const bool isSameWall = last->IsMetBehind(isRight) && AreAlike(next->Side().Material(), worn);
-            if (piece.right - piece.left > kWidest && (!isSameWall || finish->noTiling)) break;
-            next->Side().SetMaterial(finish);
-        }
+// A photo wallpaper is on one piece of a wall only. In place of it, the rest gets the next finish, too.
+bool GoesOn(const Ref<MaterialData>& worn, const Ref<MaterialData>& next) {
+    const auto isPhoto = [](const auto& finish) { return finish && finish->noTiling; };
+    return worn == next || (worn && next && worn->Equals(*next)) || (isPhoto(worn) && !isPhoto(next));
 }
 
 }  // namespace
@@ -68,12 +56,25 @@ void ReplaceWallMaterial::OnPlanChanged() {
     MaterialList::OnPlanChanged();
 }
 
+void ReplaceWallMaterial::PaintAlong(const WallSideController& face, const Ref<MaterialData>& finish) {
+    constexpr float kWidest = .2f;  // metres
+    const Ref<MaterialData> worn = face.Side().Material();
+    for (const bool isRight : {true, false})
+        for (const auto* last = &face; auto* next = last->NextInLine(isRight); last = next) {
+            const WallStretch piece = next->Extent();
+            const bool isSameWall = next->ParentRoom() == face.ParentRoom() && last->IsMetBehind(isRight) &&
+                                    GoesOn(worn, next->Side().Material());
+            if (piece.right - piece.left > kWidest && (!isSameWall || finish->noTiling)) break;
+            next->Side().SetMaterial(Clone(finish));
+        }
+}
+
 void ReplaceWallMaterial::SetValue(Ref<MaterialData> value) {
     if (!value) return;
     const EditStep step;
     lastSelectedMaterial_ = value;
     if (applyToAll_) Make<ApplyMaterialToAllWalls>(value, Target().As<WallSide>())->Click();
-    if (const auto* face = AbstractController::For<WallSideController>(Target().Get())) PaintOn(*face, value);
+    if (const auto* face = AbstractController::For<WallSideController>(Target().Get())) PaintAlong(*face, value);
     if (Target()) MaterialList::SetValue(value);
     else if (applyToAll_) Chosen.Raise(*this);
 }

@@ -139,7 +139,28 @@ TEST_F(Lists, AWallIsPaintedAsAWholeWhereAnotherOneMeetsItFromBehind) {
         list->SetSelectedItem(TileOf(list, "paper-dots"));
         EXPECT_EQ(FacesWith("paper-dots"), isMet ? 2 : 1) << "nobody has cut it";
         ExpectOneStep();
+        RotateMaterial({.object = face}).SetValue(90);
+        const auto isTurned = [](const auto& each) { return each->Material() && each->Material()->rotation == 90; };
+        EXPECT_EQ(std::ranges::count_if(FirstLevel().GetAllWalls(), isTurned), isMet ? 2 : 1);
+        const auto mural = Make<MaterialData>("mural.jpg", 200.f, 100.f);
+        mural->noTiling = true;
+        list->Apply(mural);
+        EXPECT_EQ(FacesWith("paper-dots"), isMet) << "it is there once";
+        list->SetSelectedItem(TileOf(list, "brick-white"));
+        EXPECT_EQ(FacesWith("brick-white"), isMet ? 2 : 1);
     }
+}
+
+TEST_F(Lists, NoWallOfTheNextRoomIsPaintedAlongWhereTheWallBetweenThemIsHidden) {
+    Open3D(PlanOfRooms(2, 1));
+    Change([&] {
+        for (Wall* wall : FirstLevel().Walls())
+            if (!AbstractController::For<WallController>(wall)->IsExteriorWall()) wall->SetIsHidden(true);
+    });
+    driver.Frames(3);
+    const auto list = Make<ReplaceWallMaterial>(false, &Face(kNorth, 0).Side());
+    list->SetSelectedItem(TileOf(list, "paper-dots"));
+    EXPECT_EQ(FacesWith("paper-dots"), 1);
 }
 
 TEST_F(Lists, ToAllOnAWholeLevelMeansTheFacesThatLookIntoItsRooms) {
