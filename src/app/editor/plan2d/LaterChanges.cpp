@@ -172,21 +172,32 @@ bool LaterChanges::HoldFinish(const WallSide& face) const {
     return std::ranges::any_of(parts, [&](const Object* part) { return properties_.contains({part, "Material"}); });
 }
 
-// Who paints means a room. A face that looked into another one then, or wasn't there, gets what its own room has.
+// Who paints means a wall, and a room when it is all of it. A face that looked into another room then, or wasn't there,
+// gets what its own wall or room has.
 void LaterChanges::FinishFaces(const Level& level, const RoomOutlines& before, const RoomOutlines& now,
                                const std::vector<Ref<Wall>>& added) const {
-    std::set<const Room*> finished;
-    std::vector<const WallSide*> moved;
+    std::map<const Room*, std::vector<const Wall*>> painted;
+    std::set<const Room*> unfinished;
+    std::vector<std::pair<const WallSide*, const Wall*>> moved;
     for (const Wall* wall : level.Walls())
         for (const WallSide* face : {wall->Front().Raw(), wall->Back().Raw()}) {
             const Room* room = before.RoomBefore(face).Raw();
-            if (HoldFinish(*face)) finished.insert(room);
+            if (HoldFinish(*face)) painted[room].push_back(wall);
+            else unfinished.insert(room);
             if (room != now.RoomBefore(face).Raw() || std::ranges::count(added, wall, &Ref<Wall>::Get))
-                moved.push_back(face);
+                moved.emplace_back(face, wall);
         }
     std::set<const WallSide*> others;
-    for (const WallSide* face : moved)
-        if (HoldFinish(*face) || finished.contains(now.RoomBefore(face).Raw())) others.insert(face);
+    for (const auto& [face, wall] : moved) {
+        const Room* room = now.RoomBefore(face).Raw();
+        const auto isInLine = [&, wall = wall](const Wall* other) {
+            return AreParallel(*wall, *other) &&
+                   std::abs(glm::dot(wall->Center() - other->Center(), other->Normal())) < .01f;
+        };
+        const auto& walls = painted[room];
+        if (HoldFinish(*face) || (!walls.empty() && !unfinished.contains(room)) || std::ranges::any_of(walls, isInLine))
+            others.insert(face);
+    }
     FaceFinish::GiveToNew(others, level, now);
 }
 

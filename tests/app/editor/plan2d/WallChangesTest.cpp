@@ -3448,6 +3448,29 @@ TEST(WallChanges, WhatWasPaintedSinceAMistypedSizeIsThatRoom) {
     }
 }
 
+// Its long wall comes back in two pieces.
+TEST(WallChanges, APaintedWallLeavesTheOthersOfAMistypedRoomAsTheyWere) {
+    Home home(PlanOfRooms());
+    DrawFourRooms(home);
+    Ref<Room> against;
+    const Ref<Room> mistyped = home.Shown().Plan().RoomAt({6, 5});
+    const auto finishOf = [](const WallSide& face) {
+        const Vec3 way = AbstractController::For<WallSideController>(&face)->Normal();
+        return Make<MaterialData>(Color::Bytes(uint8_t(100 + 50 * way.x), 0, uint8_t(100 + 50 * way.z)));
+    };
+    const auto faces = [&] { return home.Shown().Plan().Of(*mistyped).shape.wallSides; };
+    for (const auto& face : faces()) face->SetMaterial(finishOf(*face));
+    for (const float width : {5.8f, 2.3f}) ASSERT_TRUE(RoomSizes::TryType(*mistyped, 0, width, against));
+    const auto painted = Make<MaterialData>(Color::Bytes(0, 200, 0));
+    const auto now = faces();
+    const Ref<WallSide> side = *std::ranges::find_if(now, [](const auto& face) {
+        return AbstractController::For<WallSideController>(face.Get())->Normal().x > .9f;
+    });
+    side->SetMaterial(painted);
+    ASSERT_TRUE(RoomSizes::TryType(*mistyped, 0, 5.8f, against));
+    for (const auto& face : faces()) EXPECT_TRUE(IsFinished(*face, face == side ? *painted : *finishOf(*face)));
+}
+
 // The living room is in its way, so the walls of all rooms are tried out elsewhere first.
 TEST(WallChanges, AMistypedRoomLeavesTheDoorsAndWindowsOfTheOthers) {
     Home home(PlanOfRooms());
