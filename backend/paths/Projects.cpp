@@ -88,6 +88,13 @@ bool IsAgain(const Call& call, const Row& stored) {
            call.files.Read(stored.Text("document")) == call.Field("project");
 }
 
+// The device has sent a later version since, which came first: the program was closed in between.
+bool IsOvertaken(const Call& call, const Row& stored) {
+    const std::string& folder = call.Field("folder");
+    return !stored.Flag("deleted") && !folder.empty() && folder == stored.Text("folder") &&
+           UpdatedOf(call) < stored.Number("updated") && !OriginOf(call).Is(stored);
+}
+
 // What was sent before and got no answer is the same project, also when that has been changed since. A copy may be as
 // alike, but has a folder of its own.
 Answer AddFor(Call& call, const std::string& owner) {
@@ -95,7 +102,7 @@ Answer AddFor(Call& call, const std::string& owner) {
         for (const Row& row : call.db.All("SELECT * FROM projects WHERE owner = ? AND type = 'project' AND NOT deleted "
                                           "AND folder = ?",
                                           {owner, call.Field("folder")})) {
-            const bool isAgain = IsAgain(call, row);
+            const bool isAgain = IsAgain(call, row) || IsOvertaken(call, row);
             if (!isAgain && !OriginOf(call).Is(row)) continue;
             if (!isAgain) Store(call, row.Text("id"), std::max(UpdatedOf(call), row.Number("updated") + 1));
             return Json{{"_id", row.Text("id")}};
@@ -136,7 +143,7 @@ Answer Change(Call& call) {
         Store(call, id, row->Number("updated"));
     } else if (const auto time = TimeAfter(call, *row)) {
         Store(call, id, *time);
-    } else {
+    } else if (!IsOvertaken(call, *row)) {
         return AddFor(call, owner);
     }
     return Json{{"_id", id}};
