@@ -23,10 +23,17 @@ UsageStatsStorage* FloorUsage() {
     return usage;
 }
 
-// A photo wallpaper is on one piece of a wall only. In place of it, the rest gets the next finish, too.
-bool GoesOn(const Ref<MaterialData>& worn, const Ref<MaterialData>& next) {
-    const auto isPhoto = [](const auto& finish) { return finish && finish->noTiling; };
-    return worn == next || (worn && next && worn->Equals(*next)) || (isPhoto(worn) && !isPhoto(next));
+bool AreAlike(const Ref<MaterialData>& one, const Ref<MaterialData>& other) {
+    return one == other || (one && other && one->Equals(*other));
+}
+
+// A photo wallpaper is on one piece only: there it is what the pieces beside that wear, if they are alike.
+Ref<MaterialData> FinishOfWall(const WallSideController& face) {
+    const Ref<MaterialData> own = face.Side().Material();
+    const auto *left = face.NextInLine(false), *right = face.NextInLine(true);
+    if (!own || !own->noTiling || !(left || right)) return own;
+    const Ref<MaterialData> beside = (left ? left : right)->Side().Material();
+    return !right || AreAlike(beside, right->Side().Material()) ? beside : own;
 }
 
 }  // namespace
@@ -58,12 +65,12 @@ void ReplaceWallMaterial::OnPlanChanged() {
 
 void ReplaceWallMaterial::PaintAlong(const WallSideController& face, const Ref<MaterialData>& finish) {
     constexpr float kWidest = .2f;  // metres
-    const Ref<MaterialData> worn = face.Side().Material();
+    const Ref<MaterialData> worn = FinishOfWall(face);
     for (const bool isRight : {true, false})
         for (const auto* last = &face; auto* next = last->NextInLine(isRight); last = next) {
             const WallStretch piece = next->Extent();
             const bool isSameWall = next->ParentRoom() == face.ParentRoom() && last->IsMetBehind(isRight) &&
-                                    GoesOn(worn, next->Side().Material());
+                                    AreAlike(worn, next->Side().Material());
             if (piece.right - piece.left > kWidest && (!isSameWall || finish->noTiling)) break;
             next->Side().SetMaterial(Clone(finish));
         }

@@ -151,6 +151,40 @@ TEST_F(Lists, AWallIsPaintedAsAWholeWhereAnotherOneMeetsItFromBehind) {
     }
 }
 
+TEST_F(Lists, APhotoWallpaperBetweenTwoColoursLeavesThem) {
+    Open3D();
+    const Ref<WallSide> face = &Face(kNorth).Side();
+    const Ref<Wall> wall = &Face(kNorth).ParentWall()->GetWall();
+    const Vec2 outwards(Face(kNorth).Normal().x, Face(kNorth).Normal().z);
+    PlanEdit edit(*AbstractController::For<LevelController>(&FirstLevel()));
+    for (const float along : {1.f, -.5f}) {  // of its middle; the first cut shortens it
+        const Vec2 place = wall->Center() + wall->Vector() * along;
+        ASSERT_TRUE(edit.Split(wall, place));
+        Change([&] {
+            FirstLevel().Walls().Add(
+                ProjectHelper::CreateWall(place, place + outwards * 2.f, 3, .2f, nullptr, false, false));
+        });
+    }
+    std::vector<Ref<WallSide>> pieces;
+    for (const auto& side : RoomShown().WallSides())
+        if (AlmostEqual(AbstractController::For<WallSideController>(side.Get())->Normal(), Face(kNorth).Normal()))
+            pieces.push_back(side);
+    ASSERT_EQ(pieces.size(), 3u);
+    std::ranges::sort(pieces, {}, [](const auto& each) { return each->Center().x; });
+    const auto paint = [&](size_t piece, const char* finish) {
+        const auto list = Make<ReplaceWallMaterial>(false, pieces[piece]);
+        list->SetSelectedItem(TileOf(list, finish));
+    };
+    const auto mural = Make<MaterialData>("mural.jpg", 200.f, 100.f);
+    mural->noTiling = true;
+    Make<ReplaceWallMaterial>(false, pieces[1])->Apply(mural);
+    paint(0, "paper-dots");
+    EXPECT_EQ(FacesWith("paper-dots"), 1);
+    paint(1, "brick-white");
+    EXPECT_EQ(FacesWith("brick-white"), 1);
+    EXPECT_EQ(FacesWith("paper-dots"), 1);
+}
+
 TEST_F(Lists, NoWallOfTheNextRoomIsPaintedAlongWhereTheWallBetweenThemIsHidden) {
     Open3D(PlanOfRooms(2, 1));
     Change([&] {
