@@ -30,6 +30,8 @@ void AddLinked(Database& db) {
 
 // Where it lies on the device that has sent it last.
 void AddFolder(Database& db) { db.Script("ALTER TABLE projects ADD folder DEFAULT ''"); }
+// What that device had sent before without an answer, see Origin.
+void AddUnanswered(Database& db) { db.Script("ALTER TABLE projects ADD unanswered DEFAULT ''"); }
 
 constexpr const char* kFileColumns[] = {"document", "scene",      "image", "thumb",
                                         "floor",    "floorThumb", "feet",  "feetThumb"};
@@ -55,9 +57,10 @@ void Store(Call& call, const std::string& id, int64_t updated) {
     if (!call.Field("project").empty()) {
         SetFile(call.service, id, "document", call.files.Add(call.Field("project"), ".xml"));
         call.db.Run(
-            "UPDATE projects SET updated = ?, title = ?, edition = ?, roomTypes = ?, folder = ?, deleted = 0 "
-            "WHERE id = ?",
-            {updated, TitleOf(call), call.Field("room"), call.Field("roomTypes"), call.Field("folder"), id});
+            "UPDATE projects SET updated = ?, title = ?, edition = ?, roomTypes = ?, folder = ?, unanswered = ?, "
+            "deleted = 0 WHERE id = ?",
+            {updated, TitleOf(call), call.Field("room"), call.Field("roomTypes"), call.Field("folder"),
+             call.Field("unanswered"), id});
     } else if (call.Has("roomTypes")) {
         call.db.Run("UPDATE projects SET roomTypes = ? WHERE id = ?", {call.Field("roomTypes"), id});
     }
@@ -88,11 +91,11 @@ bool IsAgain(const Call& call, const Row& stored) {
            call.files.Read(stored.Text("document")) == call.Field("project");
 }
 
-// The device has sent a later version since, which came first: the program was closed in between.
+// The program was closed before it got an answer, and has sent a later version since. That came first.
 bool IsOvertaken(const Call& call, const Row& stored) {
-    const std::string& folder = call.Field("folder");
-    return !stored.Flag("deleted") && !folder.empty() && folder == stored.Text("folder") &&
-           UpdatedOf(call) < stored.Number("updated") && !OriginOf(call).Is(stored);
+    const auto isThis = [&](const std::string& time) { return ReadTime(time) == UpdatedOf(call); };
+    return !stored.Flag("deleted") && stored.Text("folder") == call.Field("folder") &&
+           std::ranges::any_of(Split(stored.Text("unanswered"), ",", false), isThis);
 }
 
 // What was sent before and got no answer is the same project, also when that has been changed since. A copy may be as
@@ -247,7 +250,7 @@ void Projects::Delete(Service& service, const std::string& id, int64_t time) {
 }
 
 void AddProjects(Service& service) {
-    service.db.Upgrade("projects", {kTables, AddLinked, AddFolder});
+    service.db.Upgrade("projects", {kTables, AddLinked, AddFolder, AddUnanswered});
     service.AccountJoined.Add([&](const std::string& former, const std::string& account) {
         service.db.Run("UPDATE projects SET owner = ? WHERE owner = ?", {account, former});
     });

@@ -213,7 +213,7 @@ TEST(Backend, WhatComesAfterALostAnswerIsTheSameProject) {
     EXPECT_EQ(upload(id, "fourth", kFourth, kFirst, kSecondAndThird), id);
     // These arrive only now.
     EXPECT_EQ(upload(id, "third", kThird, kFirst, kSecond), id);
-    EXPECT_EQ(upload("", "first", kFirst, "", ""), id);
+    EXPECT_EQ(upload("", "second", kSecond, "", kFirst), id);
     EXPECT_NE(upload(id, "stale", kLast, kFirst, kSecondAndThird), id);
     EXPECT_NE(upload(id, "of another device in the same second", kLast, kFirst, kFourth, "there"), id);
     EXPECT_EQ(backend.Ask("GET", "/projects/" + id + "/project", {}, token).body, "fourth");

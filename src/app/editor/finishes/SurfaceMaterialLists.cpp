@@ -29,11 +29,17 @@ bool AreAlike(const Ref<MaterialData>& one, const Ref<MaterialData>& other) {
 
 // A photo wallpaper is on one piece only: there it is what the pieces beside that wear, if they are alike.
 Ref<MaterialData> FinishOfWall(const WallSideController& face) {
+    const auto isPhoto = [](const Ref<MaterialData>& finish) { return finish && finish->noTiling; };
     const Ref<MaterialData> own = face.Side().Material();
-    const auto *left = face.NextInLine(false), *right = face.NextInLine(true);
-    if (!own || !own->noTiling || !(left || right)) return own;
-    const Ref<MaterialData> beside = (left ? left : right)->Side().Material();
-    return !right || AreAlike(beside, right->Side().Material()) ? beside : own;
+    if (!isPhoto(own)) return own;
+    const auto beside = [&](bool isRight) {
+        auto* next = face.NextInLine(isRight);
+        while (next && isPhoto(next->Side().Material())) next = next->NextInLine(isRight);
+        return next;
+    };
+    const auto *left = beside(false), *right = beside(true);
+    if (left && right && !AreAlike(left->Side().Material(), right->Side().Material())) return own;
+    return left ? left->Side().Material() : right ? right->Side().Material() : own;
 }
 
 }  // namespace
