@@ -38,6 +38,7 @@ constexpr const char* kFileColumns[] = {"document", "scene",      "image", "thum
 constexpr int kThumbnailSide = 960;
 
 const Refusal kNotThere{404, "There is no such project"};
+const Refusal kOvertaken{409, "A later version has come first"};
 
 // `column` is one of kFileColumns.
 void SetFile(Service& service, const std::string& id, const std::string& column, const std::string& name) {
@@ -91,11 +92,14 @@ bool IsAgain(const Call& call, const Row& stored) {
            call.files.Read(stored.Text("document")) == call.Field("project");
 }
 
-// The program was closed before it got an answer, and has sent a later version since. That came first.
+// The program was closed before it got an answer, and has sent a later version since. That came first. A backup that is
+// put back can look like it; it gets an answer, and comes again.
 bool IsOvertaken(const Call& call, const Row& stored) {
-    const auto isThis = [&](const std::string& time) { return ReadTime(time) == UpdatedOf(call); };
-    return !stored.Flag("deleted") && stored.Text("folder") == call.Field("folder") &&
-           std::ranges::any_of(Split(stored.Text("unanswered"), ",", false), isThis);
+    const auto isNamedBy = [&](const std::string& unanswered) {
+        return std::ranges::any_of(Split(unanswered, ",", false),
+                                   [&](const std::string& time) { return ReadTime(time) == UpdatedOf(call); });
+    };
+    return isNamedBy(stored.Text("unanswered")) && !isNamedBy(call.Field("unanswered"));
 }
 
 // What was sent before and got no answer is the same project, also when that has been changed since. A copy may be as
@@ -105,7 +109,8 @@ Answer AddFor(Call& call, const std::string& owner) {
         for (const Row& row : call.db.All("SELECT * FROM projects WHERE owner = ? AND type = 'project' AND NOT deleted "
                                           "AND folder = ?",
                                           {owner, call.Field("folder")})) {
-            const bool isAgain = IsAgain(call, row) || IsOvertaken(call, row);
+            const bool isAgain = IsAgain(call, row);
+            if (!isAgain && IsOvertaken(call, row)) throw kOvertaken;
             if (!isAgain && !OriginOf(call).Is(row)) continue;
             if (!isAgain) Store(call, row.Text("id"), std::max(UpdatedOf(call), row.Number("updated") + 1));
             return Json{{"_id", row.Text("id")}};
@@ -146,7 +151,7 @@ Answer Change(Call& call) {
         Store(call, id, row->Number("updated"));
     } else if (const auto time = TimeAfter(call, *row)) {
         Store(call, id, *time);
-    } else if (!IsOvertaken(call, *row)) {
+    } else {
         return AddFor(call, owner);
     }
     return Json{{"_id", id}};

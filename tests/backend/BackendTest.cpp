@@ -211,9 +211,10 @@ TEST(Backend, WhatComesAfterALostAnswerIsTheSameProject) {
     EXPECT_NE(upload("", "copy", kThird, "", kSecond, "copy"), id);
     EXPECT_EQ(upload(id, "third", kThird, kFirst, kSecond), id);
     EXPECT_EQ(upload(id, "fourth", kFourth, kFirst, kSecondAndThird), id);
-    // These arrive only now.
-    EXPECT_EQ(upload(id, "third", kThird, kFirst, kSecond), id);
-    EXPECT_EQ(upload("", "second", kSecond, "", kFirst), id);
+    // What arrives only now is refused. A backup that was put back comes again, and is a project of its own.
+    EXPECT_EQ(upload(id, "delayed", kThird, kFirst, kSecond), "");
+    EXPECT_EQ(upload("", "delayed", kSecond, "", kFirst), "");
+    EXPECT_NE(upload("", "backup", kSecond, "", kSecond), id);
     EXPECT_NE(upload(id, "stale", kLast, kFirst, kSecondAndThird), id);
     EXPECT_NE(upload(id, "of another device in the same second", kLast, kFirst, kFourth, "there"), id);
     EXPECT_EQ(backend.Ask("GET", "/projects/" + id + "/project", {}, token).body, "fourth");
