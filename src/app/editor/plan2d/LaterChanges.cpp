@@ -30,12 +30,18 @@ const Object* ShownBy(const Ref<Object>& object) {
     return opening ? &opening->Door() : object.Raw();
 }
 
-// Of the same model, or of another one that is as large.
-bool AreAlike(const Ref<Object>& one, const Ref<Object>& another) {
-    const auto &item = static_cast<const Furniture&>(*one), &other = static_cast<const Furniture&>(*another);
-    const FurnitureInfo *is = CatalogItemOf(item), *was = CatalogItemOf(other);
+bool AreAlike(const Furniture& one, const Furniture& other) {
+    const FurnitureInfo *is = CatalogItemOf(one), *was = CatalogItemOf(other);
     const auto sizeOf = [](const Furniture& each) { return Vec3(each.Width(), each.Height(), each.Depth()); };
-    return (is && was && is->id == was->id) || VectorUtils::Equal(sizeOf(item), sizeOf(other), .001f);
+    return (is && was && is->id == was->id) || VectorUtils::Equal(sizeOf(one), sizeOf(other), .001f);
+}
+
+// Another one of that kind. Of doors and windows only one that is as large: another may not fit where the first was.
+bool IsInPlaceOf(const Ref<Object>& item, const Ref<Object>& before) {
+    const auto &now = static_cast<const Furniture&>(*item), &first = static_cast<const Furniture&>(*before);
+    const FurnitureInfo *is = CatalogItemOf(now), *was = CatalogItemOf(first);
+    return AreAlike(now, first) ||
+           (is && was && !item.As<Opening>() && is->GetFurnitureType() == was->GetFurnitureType());
 }
 
 // Flipped it is as large as before.
@@ -107,7 +113,7 @@ void LaterChanges::Add(const HistoryCommand& step) {
             if (!change.isAddition) {
                 if (before) place(before);
                 before = item;
-            } else if (before && ShownBy(item) != ShownBy(before) && AreAlike(item, before)) {
+            } else if (before && ShownBy(item) != ShownBy(before) && IsInPlaceOf(item, before)) {
                 items_.insert(ThingOf(before));
                 replaced_[ShownBy(item)] = ThingOf(before);
                 before = nullptr;
@@ -263,9 +269,13 @@ void LaterChanges::PutBack() {
         const auto opening = item.As<Opening>();
         if (opening) surface->Openings().Add(opening);
         else surface->Furniture().Add(item);
+        // A deeper one stands as much farther from the wall.
+        const auto& first = *static_cast<const Furniture*>(thing);
+        const Point beside = opening || AreAlike(*item, first) ? Point() : item->Position() - first.Position();
         for (const std::string_view name : {"Position", "PlaneOffset", "Rotation", "Tilt"})
             if (const Property& property = *item->Properties().Find(name); !properties_.contains({thing, name}))
                 property.set(*item, name, property.get(*before));
+        if (beside != Point()) item->SetPosition(item->Position() + beside);
         // A short wall has squeezed it.
         if (opening && !properties_.contains({thing, "Scale"}))
             opening->SetScale(glm::abs(before->Scale()) * glm::sign(opening->Scale()));

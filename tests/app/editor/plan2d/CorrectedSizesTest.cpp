@@ -43,6 +43,20 @@ TEST_F(CorrectedSizes, WhatStandsOnARecolouredCabinetGoesBackWithIt) {
     }
 }
 
+TEST_F(CorrectedSizes, AnotherModelGoesBackToTheWallWhereTheFirstOneStood) {
+    auto wardrobe = Put("863", *RoomNumber().Floor(), {1, 3.62f}, 180);
+    const Box before = BoxOf(wardrobe);
+    ASSERT_TRUE(Type(1.8f));
+    driver.Frames(3);
+    ASSERT_GT(std::abs(BoxOf(wardrobe).Center().x - 1), .5f);
+    Change([&] { wardrobe = ProjectHelper::ReplaceFurniture(wardrobe, New("861")); });
+    ASSERT_TRUE(Type(3.8f));
+    driver.Frames(3);
+    const Box now = BoxOf(wardrobe);
+    EXPECT_NEAR(now.Center().x, 1, .3f);
+    EXPECT_NEAR(now.max.z, before.max.z, .02f);
+}
+
 TEST_F(CorrectedSizes, AnotherPhotoInAFrameHasItsOwnShape) {
     const auto photo = [](float ratio) {
         return CustomFurniture::CreatePicture("Textures/floor/wood/floor-herringbone", ratio);
