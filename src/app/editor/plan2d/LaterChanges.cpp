@@ -14,6 +14,7 @@
 #include "app/editor/scene/SceneUpdates.h"
 #include "app/editor/walls/WallController.h"
 #include "app/state/EditorHelper.h"
+#include "document/catalog/FurnitureDimensions.h"
 #include "document/core/VectorUtils.h"
 #include "document/furnishing/LevelFurniture.h"
 
@@ -36,12 +37,23 @@ bool AreAlike(const Furniture& one, const Furniture& other) {
     return (is && was && is->id == was->id) || VectorUtils::Equal(sizeOf(one), sizeOf(other), .001f);
 }
 
-// Another one of that kind. Of doors and windows only one that is as large: another may not fit where the first was.
+// It stands or hangs there as the first one did. Of doors and windows only one that is as large: another may not fit
+// where the first was.
 bool IsInPlaceOf(const Ref<Object>& item, const Ref<Object>& before) {
     const auto &now = static_cast<const Furniture&>(*item), &first = static_cast<const Furniture&>(*before);
     const FurnitureInfo *is = CatalogItemOf(now), *was = CatalogItemOf(first);
     return AreAlike(now, first) ||
            (is && was && !item.As<Opening>() && is->GetFurnitureType() == was->GetFurnitureType());
+}
+
+// A deeper one stands farther from the wall behind it than that did, and a wider one in no other wall.
+void KeepInside(Furniture& item, const Furniture& before, const AbstractPlain& surface) {
+    auto* plain = AbstractController::For<BasePlainController>(&surface);
+    if (!plain) return;
+    ItemPlacement place{plain, item.Position(), item.PlaneOffset(), item.Rotation()};
+    const float deeper = FurnitureDimensions::SizeOf(item).z - FurnitureDimensions::SizeOf(before).z;
+    if (place.IsOnFloor()) place = place.MovedBy(TurnAbout(kUp, place.Heading()) * kForward * (deeper / 2));
+    item.SetPosition(PlaceSearch(item, *plain->ParentRoom()).Inside(place).point);
 }
 
 // Flipped it is as large as before.
@@ -164,6 +176,7 @@ void LaterChanges::TakeBack(Steps typed, Steps all, LevelController& level) {
         history.RollBack(mark);
         PickUpFromTables(level.GetLevel());
         PickUp(level.GetLevel(), Without(before, now));
+        // Each moves things once: on the way back, and when the sizes are typed anew.
         WallsBefore first(level);
         before_ = std::make_unique<WallsBefore>(level);
         takeBack();
@@ -269,16 +282,13 @@ void LaterChanges::PutBack() {
         const auto opening = item.As<Opening>();
         if (opening) surface->Openings().Add(opening);
         else surface->Furniture().Add(item);
-        // A deeper one stands as much farther from the wall.
-        const auto& first = *static_cast<const Furniture*>(thing);
-        const Point beside = opening || AreAlike(*item, first) ? Point() : item->Position() - first.Position();
         for (const std::string_view name : {"Position", "PlaneOffset", "Rotation", "Tilt"})
             if (const Property& property = *item->Properties().Find(name); !properties_.contains({thing, name}))
                 property.set(*item, name, property.get(*before));
-        if (beside != Point()) item->SetPosition(item->Position() + beside);
         // A short wall has squeezed it.
         if (opening && !properties_.contains({thing, "Scale"}))
             opening->SetScale(glm::abs(before->Scale()) * glm::sign(opening->Scale()));
+        if (!opening && !AreAlike(*item, *before)) KeepInside(*item, *before, *surface);
         const auto face = surface.As<WallSide>();
         if (street && !face->View()) face->SetView(Clone(*street));
     }

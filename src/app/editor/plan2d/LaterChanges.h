@@ -21,7 +21,7 @@ public:
     static bool AreAll(const HistoryCommand& step);
     // The oldest first.
     void Add(const HistoryCommand& step);
-    // Something more than names.
+    // Of furniture, doors, windows or walls.
     bool IsFurnishing() const { return haveFinishes_ || !items_.empty(); }
 
     // In the open transaction, the newest first. `all`: with those that were added here.
@@ -31,7 +31,7 @@ public:
     void MoveItemsAlong(LevelController& level);
 
 private:
-    // What another colour has replaced, or a door or window in the other face of its wall, is the same thing.
+    // A door or window in the other face of its wall is the same thing, and so is what another one has replaced.
     const Object* ThingOf(const Ref<Object>& object) const;
     bool Hold(const PropertyChangeInfo& info);  // asked from the newest on
     bool IsOverwritten(const PropertyChangeInfo& info) const;

@@ -44,17 +44,17 @@ TEST_F(CorrectedSizes, WhatStandsOnARecolouredCabinetGoesBackWithIt) {
 }
 
 TEST_F(CorrectedSizes, AnotherModelGoesBackToTheWallWhereTheFirstOneStood) {
+    OpenPlan();
     auto wardrobe = Put("863", *RoomNumber().Floor(), {1, 3.62f}, 180);
-    const Box before = BoxOf(wardrobe);
+    const float wall = BoxOf(wardrobe).max.z;
     ASSERT_TRUE(Type(1.8f));
     driver.Frames(3);
     ASSERT_GT(std::abs(BoxOf(wardrobe).Center().x - 1), .5f);
-    Change([&] { wardrobe = ProjectHelper::ReplaceFurniture(wardrobe, New("861")); });
-    ASSERT_TRUE(Type(3.8f));
+    Change([&] { wardrobe = ProjectHelper::ReplaceFurniture(wardrobe, New("862")); });  // wider and deeper
+    for (const float width : {2.6f, 3.8f}) ASSERT_TRUE(Type(width));
     driver.Frames(3);
-    const Box now = BoxOf(wardrobe);
-    EXPECT_NEAR(now.Center().x, 1, .3f);
-    EXPECT_NEAR(now.max.z, before.max.z, .02f);
+    EXPECT_NEAR(BoxOf(wardrobe).min.x, .1f, .01f);
+    EXPECT_NEAR(BoxOf(wardrobe).max.z, wall, .01f);
 }
 
 TEST_F(CorrectedSizes, AnotherPhotoInAFrameHasItsOwnShape) {
