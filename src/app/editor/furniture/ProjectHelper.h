@@ -49,6 +49,9 @@ public:
     // what now stands in the plan; none when the old one has stayed.
     static Ref<Furniture> ReplaceFurniture(Ref<Furniture> old, const Ref<Furniture>& replacement,
                                            WallSideController* wallSide = nullptr, bool keepsOwnSize = false);
+    // It is where the old one stands, and may be larger or smaller: then it still has its back to the same wall, is all
+    // in the room, and others of its row make way.
+    static void KeepInPlace(Furniture& furniture, const Furniture& old, const Level& level);
     // Only the exchange, which the selection follows; without a replacement it removes. False, logged, when the level
     // doesn't hold the old item.
     static bool ReplaceFurnitureInProject(Ref<Furniture> old, const Ref<Furniture>& replacement, Level& level);

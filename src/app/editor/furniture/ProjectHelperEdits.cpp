@@ -208,37 +208,6 @@ bool NeedsRoom(const Furniture& item) {
     return !RoomObstacles::IsRug(item) && !(item.Info() && item.Info()->IsWallPanel());
 }
 
-// What is larger than the item before it still has its back to the wall, and is all in the room.
-void KeepInPlace(Furniture& furniture, const Furniture& old, const Level& level) {
-    const Vec3 change = FurnitureDimensions::SizeOf(furniture) - FurnitureDimensions::SizeOf(old);
-    auto* surface = AbstractController::For<BasePlainController>(LevelFurniture::FindSurface(old, level));
-    const AbstractRoomController* room = surface ? surface->ParentRoom() : nullptr;
-    const FurnitureInfo& kind = *CatalogItemOf(furniture);
-    if (!room || glm::length(change) < .001f || kind.IsCurtains() || kind.IsPlinthOrCeilingMolding()) return;
-    auto* opening = dynamic_cast<Opening*>(&furniture);
-    if (opening) FitToWall(*opening, static_cast<const WallSideController&>(*surface), *room);
-    const PlaceSearch search(furniture, *room, &old);
-    ItemPlacement place{surface, furniture.Position(), furniture.PlaneOffset(), furniture.Rotation()};
-    if (place.IsOnFloor()) {
-        const auto outline = room->Shape();
-        const FurnitureArea area = RoomObstacles::AreaAt(old, place);
-        const Quat turn = TurnAbout(kUp, area.rotation);
-        const auto isAtWall = [&](Vec3 side) {
-            const Vec3 edge = area.position + turn * (side * (area.size / 2.f + .05f));
-            return !VectorUtils::PolygonContainsPoint(outline, {edge.x, edge.z});
-        };
-        for (const Vec3 back : {-kForward, kRight})
-            if (const Vec3 side = isAtWall(back) ? back : -back; isAtWall(side))
-                place = place.MovedBy(turn * (-side * change / 2.f));
-    }
-    const bool leavesGap = kind.IsSwappableFurniture() && change.x < -.001f;
-    const ItemPlacement inside = search.Inside(place);
-    const auto beside = place.IsOnWall() && !leavesGap ? search.Beside(inside) : std::nullopt;
-    const auto free = beside ? beside : opening ? BesideOthers(*opening, old, inside) : InRow(furniture, old, inside);
-    furniture.SetPosition((free ? *free : inside).point);
-    if (!free) ProjectHelper::NoFreePlace.Raise(furniture);
-}
-
 }  // namespace
 
 // ---- Adding ----------------------------------------------------------------------------------------------------
@@ -372,6 +341,36 @@ Ref<Furniture> ProjectHelper::ReplaceFurniture(Ref<Furniture> old, const Ref<Fur
     const auto added = AddFurniture(replacement, to.room, to.face, level, start, to.isOnWall, to.isOnCeiling);
     if (!added) step.RollBack();
     return added;
+}
+
+void ProjectHelper::KeepInPlace(Furniture& furniture, const Furniture& old, const Level& level) {
+    const Vec3 change = FurnitureDimensions::SizeOf(furniture) - FurnitureDimensions::SizeOf(old);
+    auto* surface = AbstractController::For<BasePlainController>(LevelFurniture::FindSurface(old, level));
+    const AbstractRoomController* room = surface ? surface->ParentRoom() : nullptr;
+    const FurnitureInfo& kind = *CatalogItemOf(furniture);
+    if (!room || glm::length(change) < .001f || kind.IsCurtains() || kind.IsPlinthOrCeilingMolding()) return;
+    auto* opening = dynamic_cast<Opening*>(&furniture);
+    if (opening) FitToWall(*opening, static_cast<const WallSideController&>(*surface), *room);
+    const PlaceSearch search(furniture, *room, &old);
+    ItemPlacement place{surface, furniture.Position(), furniture.PlaneOffset(), furniture.Rotation()};
+    if (place.IsOnFloor()) {
+        const auto outline = room->Shape();
+        const FurnitureArea area = RoomObstacles::AreaAt(old, place);
+        const Quat turn = TurnAbout(kUp, area.rotation);
+        const auto isAtWall = [&](Vec3 side) {
+            const Vec3 edge = area.position + turn * (side * (area.size / 2.f + .05f));
+            return !VectorUtils::PolygonContainsPoint(outline, {edge.x, edge.z});
+        };
+        for (const Vec3 back : {-kForward, kRight})
+            if (const Vec3 side = isAtWall(back) ? back : -back; isAtWall(side))
+                place = place.MovedBy(turn * (-side * change / 2.f));
+    }
+    const bool leavesGap = kind.IsSwappableFurniture() && change.x < -.001f;
+    const ItemPlacement inside = search.Inside(place);
+    const auto beside = place.IsOnWall() && !leavesGap ? search.Beside(inside) : std::nullopt;
+    const auto free = beside ? beside : opening ? BesideOthers(*opening, old, inside) : InRow(furniture, old, inside);
+    furniture.SetPosition((free ? *free : inside).point);
+    if (!free) NoFreePlace.Raise(furniture);
 }
 
 bool ProjectHelper::ReplaceFurnitureInProject(Ref<Furniture> old, const Ref<Furniture>& replacement, Level& level) {

@@ -14,7 +14,6 @@
 #include "app/editor/scene/SceneUpdates.h"
 #include "app/editor/walls/WallController.h"
 #include "app/state/EditorHelper.h"
-#include "document/catalog/FurnitureDimensions.h"
 #include "document/core/VectorUtils.h"
 #include "document/furnishing/LevelFurniture.h"
 
@@ -37,23 +36,21 @@ bool AreAlike(const Furniture& one, const Furniture& other) {
     return (is && was && is->id == was->id) || VectorUtils::Equal(sizeOf(one), sizeOf(other), .001f);
 }
 
-// It stands or hangs there as the first one did. Of doors and windows only one that is as large: another may not fit
-// where the first was.
+// It stands or hangs there as the first one did.
 bool IsInPlaceOf(const Ref<Object>& item, const Ref<Object>& before) {
     const auto &now = static_cast<const Furniture&>(*item), &first = static_cast<const Furniture&>(*before);
     const FurnitureInfo *is = CatalogItemOf(now), *was = CatalogItemOf(first);
-    return AreAlike(now, first) ||
-           (is && was && !item.As<Opening>() && is->GetFurnitureType() == was->GetFurnitureType());
+    return AreAlike(now, first) || (is && was && is->GetFurnitureType() == was->GetFurnitureType());
 }
 
-// A deeper one stands farther from the wall behind it than that did, and a wider one in no other wall.
-void KeepInside(Furniture& item, const Furniture& before, const AbstractPlain& surface) {
-    auto* plain = AbstractController::For<BasePlainController>(&surface);
-    if (!plain) return;
-    ItemPlacement place{plain, item.Position(), item.PlaneOffset(), item.Rotation()};
-    const float deeper = FurnitureDimensions::SizeOf(item).z - FurnitureDimensions::SizeOf(before).z;
-    if (place.IsOnFloor()) place = place.MovedBy(TurnAbout(kUp, place.Heading()) * kForward * (deeper / 2));
-    item.SetPosition(PlaceSearch(item, *plain->ParentRoom()).Inside(place).point);
+void AddTo(AbstractPlain& surface, const Ref<Furniture>& item) {
+    if (const auto opening = item.As<Opening>()) surface.Openings().Add(opening);
+    else surface.Furniture().Add(item);
+}
+
+void RemoveFrom(AbstractPlain& surface, const Ref<Furniture>& item) {
+    if (const auto opening = item.As<Opening>()) surface.Openings().Remove(opening);
+    else surface.Furniture().Remove(item);
 }
 
 // Flipped it is as large as before.
@@ -180,7 +177,7 @@ void LaterChanges::TakeBack(Steps typed, Steps all, LevelController& level) {
         WallsBefore first(level);
         before_ = std::make_unique<WallsBefore>(level);
         takeBack();
-        PutBack();
+        PutBack(level.GetLevel());
         MoveItems(first, true);
     }
     if (rooms) FinishFaces(level.GetLevel(), *rooms, RoomOutlines(level), Without(now, before));
@@ -276,35 +273,40 @@ void LaterChanges::PickUp(const Level& level, const std::vector<Ref<Wall>>& gone
     }
 }
 
-void LaterChanges::PutBack() {
+void LaterChanges::PutBack(const Level& level) {
+    std::erase_if(homes_, [](const Home& each) { return !each.item; });
     for (const auto& [item, before, thing, surface, street] : homes_) {
-        if (!item) continue;
-        const auto opening = item.As<Opening>();
-        if (opening) surface->Openings().Add(opening);
-        else surface->Furniture().Add(item);
+        AddTo(*surface, item);
         for (const std::string_view name : {"Position", "PlaneOffset", "Rotation", "Tilt"})
             if (const Property& property = *item->Properties().Find(name); !properties_.contains({thing, name}))
                 property.set(*item, name, property.get(*before));
         // A short wall has squeezed it.
-        if (opening && !properties_.contains({thing, "Scale"}))
-            opening->SetScale(glm::abs(before->Scale()) * glm::sign(opening->Scale()));
-        if (!opening && !AreAlike(*item, *before)) KeepInside(*item, *before, *surface);
+        if (item.As<Opening>() && !properties_.contains({thing, "Scale"}))
+            item->SetScale(glm::abs(before->Scale()) * glm::sign(item->Scale()));
         const auto face = surface.As<WallSide>();
         if (street && !face->View()) face->SetView(Clone(*street));
+    }
+    // Another model takes the first one's place again: others may have to make way.
+    for (const auto& [item, before, thing, surface, street] : homes_) {
+        if (AreAlike(*item, *before)) continue;
+        const auto fitted = Clone(*item);
+        if (item.As<Opening>() && !properties_.contains({thing, "Scale"})) fitted->SetScale(glm::sign(item->Scale()));
+        RemoveFrom(*surface, item), AddTo(*surface, before);
+        SceneUpdates::DomainUpdate();
+        ProjectHelper::KeepInPlace(*fitted, *before, level);
+        RemoveFrom(*surface, before), AddTo(*surface, item);
+        item->SetPosition(fitted->Position()), item->SetScale(fitted->Scale());
     }
 }
 
 void LaterChanges::TakeDown(const Ref<Furniture>& item, const BasePlainController& surface) {
     if (const auto* table = AbstractController::For<DraggableFurnitureController>(item.Get()))
         tables_.push_back({item, std::make_unique<CarriedItems>(*table)});
-    const auto opening = item.As<Opening>();
-    if (!opening) {
-        surface.Plain().Furniture().Remove(item);
-        return;
+    if (const auto opening = item.As<Opening>()) {
+        const Opening* image = static_cast<const WallSideController&>(surface).OpeningBehind(*opening);
+        if (!opening->Curtain() && image && image->Curtain()) opening->SetCurtain(Clone(*image->Curtain()));
     }
-    const Opening* image = static_cast<const WallSideController&>(surface).OpeningBehind(*opening);
-    if (!opening->Curtain() && image && image->Curtain()) opening->SetCurtain(Clone(*image->Curtain()));
-    surface.Plain().Openings().Remove(opening);
+    RemoveFrom(surface.Plain(), item);
 }
 
 // In a face that looks into the same room: rather to the same side, else nearest to where it was. No window comes into

@@ -45,7 +45,7 @@ private:
     void PickUpFromTables(const Level& level);
     void NoteHomes(const Level& level);
     void PickUp(const Level& level, const std::vector<Ref<Wall>>& gone);
-    void PutBack();
+    void PutBack(const Level& level);
     void MoveItems(WallsBefore& before, bool hasStayed) const;
 
     std::map<const Object*, const Object*> replaced_;  // what is there now, and what was there first

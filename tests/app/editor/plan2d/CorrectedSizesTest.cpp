@@ -57,6 +57,19 @@ TEST_F(CorrectedSizes, AnotherModelGoesBackToTheWallWhereTheFirstOneStood) {
     EXPECT_NEAR(BoxOf(wardrobe).max.z, wall, .01f);
 }
 
+TEST_F(CorrectedSizes, AWiderWindowGoesBackAndIsAsWideAsItIsMade) {
+    WallSideController& face = Face(kForward);
+    auto window = Put("011", face.Side(), {face.ProjectTo2D({1.5f, 0, 3.9f}).X, .8f});
+    const Point place = InPlan(window);
+    ASSERT_TRUE(Type(1.4f));
+    Change([&] { window = ProjectHelper::ReplaceFurniture(window, New("013")); });
+    ASSERT_LT(std::abs(window->Scale().x), .9f);
+    ASSERT_TRUE(Type(3.8f));
+    driver.Frames(3);
+    EXPECT_FLOAT_EQ(std::abs(window->Scale().x), 1);
+    EXPECT_AT(InPlan(window), place.X, place.Y);
+}
+
 TEST_F(CorrectedSizes, AnotherPhotoInAFrameHasItsOwnShape) {
     const auto photo = [](float ratio) {
         return CustomFurniture::CreatePicture("Textures/floor/wood/floor-herringbone", ratio);
