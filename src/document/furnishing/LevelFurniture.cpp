@@ -33,8 +33,11 @@ bool ReplaceIn(DomainCollection<T>& list, const Ref<Furniture>& old, const Ref<F
 
 void ReplaceOn(WallSide& side, const Ref<Furniture>& old, const Ref<Furniture>& replacement) {
     if (const auto opening = old.As<Opening>(); opening && side.Openings().Contains(opening)) {
-        if (const auto added = replacement.As<Opening>()) added->SetCurtain(opening->Curtain());
+        const auto added = replacement.As<Opening>();
+        if (added) added->SetCurtain(opening->Curtain());
+        const Ref<MaterialData> street = side.View();  // which a face forgets with its last window
         ReplaceIn(side.Openings(), old, replacement);
+        if (added && street) side.SetView(street);
         return;
     }
     for (Opening* opening : side.Openings())

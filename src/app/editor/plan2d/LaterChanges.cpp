@@ -93,8 +93,8 @@ bool LaterChanges::AreAll(const HistoryCommand& step) {
         if (!info.object || IsItem(info.object)) return true;
         if (const auto* change = std::get_if<CollectionChange>(&info.change))
             return std::ranges::all_of(change->items, IsItem);
-        const std::string_view name = std::get<PropertyChange>(info.change).name;
-        return name == "RoomName" || name == "RoomType" || name == "Material";
+        const auto& [name, before, now] = std::get<PropertyChange>(info.change);
+        return name == "RoomName" || name == "RoomType" || name == "Material" || before == now;
     });
 }
 
@@ -173,12 +173,11 @@ void LaterChanges::TakeBack(Steps typed, Steps all, LevelController& level) {
         history.RollBack(mark);
         PickUpFromTables(level.GetLevel());
         PickUp(level.GetLevel(), Without(before, now));
-        // Each moves things once: on the way back, and when the sizes are typed anew.
-        WallsBefore first(level);
-        before_ = std::make_unique<WallsBefore>(level);
+        WallsBefore mistaken(level);
         takeBack();
+        MoveItems(mistaken, true);
         PutBack(level.GetLevel());
-        MoveItems(first, true);
+        before_ = std::make_unique<WallsBefore>(level);
     }
     if (rooms) FinishFaces(level.GetLevel(), *rooms, RoomOutlines(level), Without(now, before));
 }

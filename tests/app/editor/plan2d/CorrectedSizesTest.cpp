@@ -70,6 +70,35 @@ TEST_F(CorrectedSizes, AWiderWindowGoesBackAndIsAsWideAsItIsMade) {
     EXPECT_AT(InPlan(window), place.X, place.Y);
 }
 
+TEST_F(CorrectedSizes, APictureStaysWhereItWasHungBesideARecolouredWindow) {
+    WallSideController& face = Face(kForward);
+    auto window = Put("011", face.Side(), {face.ProjectTo2D({3, 0, 3.9f}).X, .8f});
+    ASSERT_TRUE(Type(2.8f));
+    driver.Frames(3);
+    const auto picture = Put("083", face.Side(), face.ProjectTo2D({1.7f, 1.5f, 3.9f}));
+    const Point place = InPlan(picture);
+    Change([&] { window = ProjectHelper::ReplaceFurniture(window, Clone(*window)); });
+    ASSERT_TRUE(Type(3.8f));
+    driver.Frames(3);
+    EXPECT_NEAR(InPlan(window).X, 3, .01f);
+    EXPECT_AT(InPlan(picture), place.X, place.Y);
+}
+
+// The wall has no other one, and looks onto a street.
+TEST_F(CorrectedSizes, ARecolouredWindowKeepsItsStreetAndGoesBack) {
+    WallSideController& face = Face(kForward);
+    auto window = Put("011", face.Side(), {face.ProjectTo2D({1.5f, 0, 3.9f}).X, .8f});
+    const Point place = InPlan(window);
+    face.Side().SetView(Make<MaterialData>(Color(0, 1, 0)));
+    ASSERT_TRUE(Type(1.4f));
+    Change([&] { window = ProjectHelper::ReplaceFurniture(window, Clone(*window)); });
+    EXPECT_TRUE(face.Side().View());
+    ASSERT_TRUE(Type(3.8f));
+    driver.Frames(3);
+    EXPECT_AT(InPlan(window), place.X, place.Y);
+    EXPECT_TRUE(face.Side().View());
+}
+
 TEST_F(CorrectedSizes, AnotherPhotoInAFrameHasItsOwnShape) {
     const auto photo = [](float ratio) {
         return CustomFurniture::CreatePicture("Textures/floor/wood/floor-herringbone", ratio);
