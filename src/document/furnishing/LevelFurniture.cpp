@@ -33,11 +33,8 @@ bool ReplaceIn(DomainCollection<T>& list, const Ref<Furniture>& old, const Ref<F
 
 void ReplaceOn(WallSide& side, const Ref<Furniture>& old, const Ref<Furniture>& replacement) {
     if (const auto opening = old.As<Opening>(); opening && side.Openings().Contains(opening)) {
-        const auto added = replacement.As<Opening>();
-        if (added) added->SetCurtain(opening->Curtain());
-        const Ref<MaterialData> street = side.View();  // which a face forgets with its last window
+        if (const auto added = replacement.As<Opening>()) added->SetCurtain(opening->Curtain());
         ReplaceIn(side.Openings(), old, replacement);
-        if (added && street) side.SetView(street);
         return;
     }
     for (Opening* opening : side.Openings())
@@ -113,8 +110,14 @@ bool LevelFurniture::Replace(const Ref<Furniture>& old, const Ref<Furniture>& re
     if (ReplaceIn(level.Walls(), old, replacement)) return true;
     AbstractPlain* surface = FindSurface(*old, level);
     if (!surface) return false;
-    if (!ReplaceIn(surface->Furniture(), old, replacement))
-        ReplaceOn(static_cast<WallSide&>(*surface), old, replacement);
+    if (ReplaceIn(surface->Furniture(), old, replacement)) return true;
+    // With its last window a face of the wall forgets the street.
+    std::vector<std::pair<Ref<WallSide>, Ref<MaterialData>>> streets;
+    for (const auto& side : level.GetAllWalls())
+        if (side->View()) streets.emplace_back(side, side->View());
+    ReplaceOn(static_cast<WallSide&>(*surface), old, replacement);
+    for (const auto& [side, street] : streets)
+        if (!side->View() && replacement.As<Opening>()) side->SetView(street);
     return true;
 }
 

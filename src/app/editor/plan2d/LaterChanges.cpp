@@ -173,11 +173,12 @@ void LaterChanges::TakeBack(Steps typed, Steps all, LevelController& level) {
         history.RollBack(mark);
         PickUpFromTables(level.GetLevel());
         PickUp(level.GetLevel(), Without(before, now));
-        WallsBefore mistaken(level);
-        takeBack();
-        MoveItems(mistaken, true);
-        PutBack(level.GetLevel());
+        // Each moves things once: on the way back, and when the sizes are typed anew.
+        WallsBefore first(level);
         before_ = std::make_unique<WallsBefore>(level);
+        takeBack();
+        MoveItems(first, true);
+        PutBack(level.GetLevel());
     }
     if (rooms) FinishFaces(level.GetLevel(), *rooms, RoomOutlines(level), Without(now, before));
 }

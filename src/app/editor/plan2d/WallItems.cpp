@@ -467,7 +467,8 @@ bool WallItems::FollowAnew() {
 bool WallItems::HasItsItems(const Before& before) {
     return std::ranges::all_of(std::array{true, false}, [&](bool isFront) {
         const auto now = HungRow::ItemsOn(FaceOf(*before.wall, isFront).Get());
-        return std::ranges::equal(now, before.faces[!isFront].items, {}, {}, &Hung::item);
+        return std::ranges::all_of(before.faces[!isFront].items,
+                                   [&](const Hung& each) { return std::ranges::count(now, each.item) > 0; });
     });
 }
 

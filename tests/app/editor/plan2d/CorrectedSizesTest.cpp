@@ -84,6 +84,22 @@ TEST_F(CorrectedSizes, APictureStaysWhereItWasHungBesideARecolouredWindow) {
     EXPECT_AT(InPlan(picture), place.X, place.Y);
 }
 
+TEST_F(CorrectedSizes, WhatWasPutIntoARoomThatWasTypedTooLargeStaysThere) {
+    OpenPlan();
+    const float middle = RoomNumber().Center().x;
+    ASSERT_TRUE(Type(6));
+    driver.Frames(3);
+    const float end = RoomNumber().Center().x > middle ? 5.3f : -1.3f;
+    const auto wardrobe = Put("863", *RoomNumber().Floor(), {end, 3.62f}, 180);
+    WallSideController& face = Face(-kForward);
+    const auto picture = Put("083", face.Side(), face.ProjectTo2D({end, 1.5f, .1f}));
+    const Point places[] = {InPlan(wardrobe), InPlan(picture)};
+    ASSERT_TRUE(Type(5.8f));
+    driver.Frames(3);
+    EXPECT_LT(Point::Distance(InPlan(wardrobe), places[0]), .21f);
+    EXPECT_LT(Point::Distance(InPlan(picture), places[1]), .21f);
+}
+
 // The wall has no other one, and looks onto a street.
 TEST_F(CorrectedSizes, ARecolouredWindowKeepsItsStreetAndGoesBack) {
     WallSideController& face = Face(kForward);
@@ -93,6 +109,10 @@ TEST_F(CorrectedSizes, ARecolouredWindowKeepsItsStreetAndGoesBack) {
     ASSERT_TRUE(Type(1.4f));
     Change([&] { window = ProjectHelper::ReplaceFurniture(window, Clone(*window)); });
     EXPECT_TRUE(face.Side().View());
+    const Ref<Furniture> outside = face.Opposite()->Side().Openings()[0];
+    Change([&] { ProjectHelper::ReplaceFurniture(outside, Clone(*outside)); });
+    EXPECT_TRUE(face.Side().View());
+    window = face.Side().Openings()[0];
     ASSERT_TRUE(Type(3.8f));
     driver.Frames(3);
     EXPECT_AT(InPlan(window), place.X, place.Y);
