@@ -4281,6 +4281,8 @@ TEST(WallChanges, RandomChangesLoseNothing) {
         const auto below = [&](int count) { return int(chance() % unsigned(count)); };
         // Mostly on a coarse grid, so that walls often meet and cover each other.
         const auto way = [&] { return float(below(9) - 4) * (below(3) ? .8f : .37f); };
+        // Slanted ones that a room's size has made straight: they aren't when it is corrected.
+        std::vector<Ref<Wall>> straightened;
         for (int round = 0; round < more.value_or(40); round++) {
             Frame::Run();  // frees what the last change has destroyed
             if (home.level.Walls().Count() > 30 || home.Items() == 0)
@@ -4299,7 +4301,8 @@ TEST(WallChanges, RandomChangesLoseNothing) {
             };
             std::vector<std::pair<Ref<Wall>, float>> straight;
             for (Wall* each : home.level.Walls())
-                if (IsOrthogonal(*each)) straight.emplace_back(each, slantOf(*each));
+                if (IsOrthogonal(*each) && (kind != 10 || !std::ranges::count(straightened, each, &Ref<Wall>::Get)))
+                    straight.emplace_back(each, slantOf(*each));
             auto typed = PlanSpan::Typed(home.Shown());
             // What a hand has changed can come near to it again by chance.
             std::erase_if(typed,
@@ -4346,6 +4349,10 @@ TEST(WallChanges, RandomChangesLoseNothing) {
                 return home.level.Walls().Contains(each) && !IsOrthogonal(*each) && slantOf(*each) > slant + 1e-4f;
             };
             if (kind != 3) ASSERT_TRUE(std::ranges::none_of(straight, isCrooked));
+            if (kind == 10)
+                for (const auto& [each, items] : carriers)
+                    if (IsOrthogonal(*each) && !std::ranges::count(straight, each, &std::pair<Ref<Wall>, float>::first))
+                        straightened.push_back(each);
             if (kind == 6 || kind == 7 || kind == 10)
                 for (const PlanSpan& each : typed) {
                     // Beside walls in line of unlike thickness only the room keeps what was typed for both.
