@@ -94,7 +94,9 @@ bool LaterChanges::AreAll(const HistoryCommand& step) {
         if (const auto* change = std::get_if<CollectionChange>(&info.change))
             return std::ranges::all_of(change->items, IsItem);
         const auto& [name, before, now] = std::get<PropertyChange>(info.change);
-        return name == "RoomName" || name == "RoomType" || name == "Material" || before == now;
+        constexpr std::string_view kLooks[] = {"RoomName", "RoomType", "LevelName", "Material",
+                                               "View",     "IsHidden", "Visible"};  // of a traced picture
+        return before == now || std::ranges::count(kLooks, name);
     });
 }
 

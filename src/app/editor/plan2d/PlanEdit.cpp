@@ -289,8 +289,8 @@ bool PlanEdit::Commit(const WallChange& change, WallCrossings crossings) {
     std::erase_if(changed, [&](const auto& wall) { return !level_.GetLevel().Walls().Contains(wall); });
     // Corners that only those had made are others now.
     if (beside) beside->Follow(changed, {});
-    if (!items_.KeepWithin(changed, change.replaced.empty() ? nullptr : change.wall.Get()) || !DeriveRooms())
-        return false;
+    const Wall* heir = change.replaced.empty() || change.keepsDoors ? nullptr : change.wall.Get();
+    if (!items_.KeepWithin(changed, heir) || !DeriveRooms()) return false;
     FitSteps();
     StepFinishes::CarryOn(level_, rooms_, before);
     items_.Settle();

@@ -24,6 +24,7 @@ struct WallChange {
     float reach = 0;        // free ends of other walls that are nearer to its middle line come to it
     // These go, too. What hangs on them comes to this wall, unless that is removed itself.
     std::vector<Ref<Wall>> replaced;
+    bool keepsDoors = false;  // else this wall gives up those, and the windows, for which it has no room
 };
 
 // One change of the walls of a level, from the first touch to the last. All changes of walls go through here, whoever

@@ -88,12 +88,13 @@ bool IsOneWall(const std::vector<WallTip>& corner) {
     return IsInOneWall(corner) && FaceFinish::GoOn(*corner[0].wall, *corner[1].wall);
 }
 
-// The first one goes on to the other one's far end, also when nothing meets it there.
-void Join(const WallTip& one, const WallTip& other) {
-    PlanEdit::Try([&] {
+// The first one goes on to the other one's far end, also when nothing meets it there. False when a door or window would
+// lose its place.
+bool Join(const WallTip& one, const WallTip& other) {
+    return PlanEdit::Try([&] {
         PlanEdit edit(*ControllerOf(one.wall)->ParentLevel());
         one.MoveTo(other.Other().Point());
-        return edit.Apply({.wall = one.wall, .moved = ClickZone::Center, .replaced = {other.wall}});
+        return edit.Apply({.wall = one.wall, .moved = ClickZone::Center, .replaced = {other.wall}, .keepsDoors = true});
     });
 }
 
@@ -153,7 +154,7 @@ bool WallCorners::Remove(const std::vector<Ref<Wall>>& walls) {
         for (const auto& corner : left) {
             if (!IsOneWall(corner)) continue;
             const WallTip heir = corner[0], gone = corner[1];
-            Join(heir, gone);
+            if (!Join(heir, gone)) continue;
             for (auto& next : left) std::ranges::replace(next, gone.Other(), heir);
         }
         return true;
@@ -179,10 +180,8 @@ void WallCorners::JoinPieces(const Level& level, const std::vector<WallTip>& kep
         return !std::ranges::count(kept, tip) && !std::ranges::count(kept, next) &&
                (isPiece || FaceFinish::GoOn(*tip.wall, *next.wall));
     };
-    for (int before = -1; before != level.Walls().Count();) {
-        before = level.Walls().Count();
-        const auto ends = WithinWalls(level);
-        if (const auto tip = std::ranges::find_if(ends, isLeft); tip != ends.end()) Join(tip->Siblings()[0], *tip);
+    const auto joins = [&](const WallTip& tip) { return isLeft(tip) && Join(tip.Siblings()[0], tip); };
+    while (std::ranges::any_of(WithinWalls(level), joins)) {
     }
 }
 

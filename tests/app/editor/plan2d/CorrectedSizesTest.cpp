@@ -100,23 +100,30 @@ TEST_F(CorrectedSizes, WhatWasPutIntoARoomThatWasTypedTooLargeStaysThere) {
     EXPECT_LT(Point::Distance(InPlan(picture), places[1]), .21f);
 }
 
-// The wall has no other one, and looks onto a street.
+// The wall has no other one, and looks onto a street, maybe only since the mistake.
 TEST_F(CorrectedSizes, ARecolouredWindowKeepsItsStreetAndGoesBack) {
-    WallSideController& face = Face(kForward);
-    auto window = Put("011", face.Side(), {face.ProjectTo2D({1.5f, 0, 3.9f}).X, .8f});
-    const Point place = InPlan(window);
-    face.Side().SetView(Make<MaterialData>(Color(0, 1, 0)));
-    ASSERT_TRUE(Type(1.4f));
-    Change([&] { window = ProjectHelper::ReplaceFurniture(window, Clone(*window)); });
-    EXPECT_TRUE(face.Side().View());
-    const Ref<Furniture> outside = face.Opposite()->Side().Openings()[0];
-    Change([&] { ProjectHelper::ReplaceFurniture(outside, Clone(*outside)); });
-    EXPECT_TRUE(face.Side().View());
-    window = face.Side().Openings()[0];
-    ASSERT_TRUE(Type(3.8f));
-    driver.Frames(3);
-    EXPECT_AT(InPlan(window), place.X, place.Y);
-    EXPECT_TRUE(face.Side().View());
+    for (const bool isLater : {false, true}) {
+        SCOPED_TRACE(isLater);
+        OpenPlan();
+        ASSERT_TRUE(Type(3.8f));
+        WallSideController& face = Face(kForward);
+        auto window = Put("011", face.Side(), {face.ProjectTo2D({1.5f, 0, 3.9f}).X, .8f});
+        const Point place = InPlan(window);
+        const auto choose = [&] { Change([&] { face.Side().SetView(Make<MaterialData>(Color(0, 1, 0))); }); };
+        if (!isLater) choose();
+        ASSERT_TRUE(Type(1.4f));
+        if (isLater) choose();
+        Change([&] { window = ProjectHelper::ReplaceFurniture(window, Clone(*window)); });
+        EXPECT_TRUE(face.Side().View());
+        const Ref<Furniture> outside = face.Opposite()->Side().Openings()[0];
+        Change([&] { ProjectHelper::ReplaceFurniture(outside, Clone(*outside)); });
+        EXPECT_TRUE(face.Side().View());
+        window = face.Side().Openings()[0];
+        ASSERT_TRUE(Type(3.8f));
+        driver.Frames(3);
+        EXPECT_AT(InPlan(window), place.X, place.Y);
+        EXPECT_TRUE(face.Side().View());
+    }
 }
 
 TEST_F(CorrectedSizes, AnotherPhotoInAFrameHasItsOwnShape) {

@@ -3918,6 +3918,20 @@ TEST(WallChanges, WhereAWallWasRemovedTheOthersAreWhole) {
     }
 }
 
+// The slanted wall hides the other piece nearly whole, and would hide as much of both.
+TEST(WallChanges, PiecesOfEqualThicknessStayWhereADoorWouldLoseItsPlace) {
+    Home home(PlanOfRooms());
+    DrawAnew(home, {{{0, 0}, {0, 2}}});
+    const auto add = [&](Vec2 from, Vec2 to, float depth) {
+        home.level.Walls().Add(ProjectHelper::CreateWall(from, to, 3, depth, nullptr, true, true));
+    };
+    add({0, 2}, {0, 3.35f}, .4f), add({0, 0}, {.14f, 1.47f}, .4f), add({0, 3.35f}, {-3, 3.35f}, .2f);
+    const auto wall = home.At({0, 2.675f});
+    home.Hang<Opening>(wall, {0, 2.675f}, true, 1.1f);
+    ASSERT_TRUE(WallSizes::TrySetDepth(wall, .2f));
+    EXPECT_EQ(home.Items(), 2) << "one for each face";
+}
+
 TEST(WallChanges, WhereAWallWasRemovedAnotherOneStaysThoughItEndsFreelyOrIsHidden) {
     Home home(PlanOfRooms());
     ASSERT_TRUE(home.Draw({0, 2}, {3, 2}) && home.Draw({2, 2}, {2, 4}));
