@@ -100,7 +100,7 @@ TEST_F(CorrectedSizes, WhatWasPutIntoARoomThatWasTypedTooLargeStaysThere) {
     EXPECT_LT(Point::Distance(InPlan(picture), places[1]), .21f);
 }
 
-// The wall has no other one, and looks onto a street, maybe only since the mistake.
+// The wall has no other one. It looks onto a street and has a skirting board, maybe only since the mistake.
 TEST_F(CorrectedSizes, ARecolouredWindowKeepsItsStreetAndGoesBack) {
     for (const bool isLater : {false, true}) {
         SCOPED_TRACE(isLater);
@@ -109,7 +109,10 @@ TEST_F(CorrectedSizes, ARecolouredWindowKeepsItsStreetAndGoesBack) {
         WallSideController& face = Face(kForward);
         auto window = Put("011", face.Side(), {face.ProjectTo2D({1.5f, 0, 3.9f}).X, .8f});
         const Point place = InPlan(window);
-        const auto choose = [&] { Change([&] { face.Side().SetView(Make<MaterialData>(Color(0, 1, 0))); }); };
+        const auto choose = [&] {
+            Change([&] { face.Side().SetView(Make<MaterialData>(Color(0, 1, 0))); });
+            Change([&] { face.Side().SetPlinth(nullptr), face.Side().TogglePlinth(true); });
+        };
         if (!isLater) choose();
         ASSERT_TRUE(Type(1.4f));
         if (isLater) choose();
@@ -123,6 +126,7 @@ TEST_F(CorrectedSizes, ARecolouredWindowKeepsItsStreetAndGoesBack) {
         driver.Frames(3);
         EXPECT_AT(InPlan(window), place.X, place.Y);
         EXPECT_TRUE(face.Side().View());
+        EXPECT_TRUE(face.Side().Plinth() && !face.Side().Plinth()->IsHidden());
     }
 }
 

@@ -4360,7 +4360,9 @@ TEST(WallChanges, RandomChangesLoseNothing) {
             ASSERT_EQ(FaultsOf(home), "");
             const auto isCrooked = [&](const auto& was) {
                 const auto& [each, slant] = was;
-                return home.level.Walls().Contains(each) && !IsOrthogonal(*each) && slantOf(*each) > slant + 1e-4f;
+                // What a hand leads past a corner by less comes to it.
+                const float least = kind < 6 ? PlanEdit::ShortestKept : 1e-4f;
+                return home.level.Walls().Contains(each) && !IsOrthogonal(*each) && slantOf(*each) > slant + least;
             };
             if (kind != 3) ASSERT_TRUE(std::ranges::none_of(straight, isCrooked));
             if (kind == 10)
