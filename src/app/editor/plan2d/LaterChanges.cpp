@@ -288,8 +288,6 @@ void LaterChanges::PutBack(const Level& level) {
         // A short wall has squeezed it.
         if (item.As<Opening>() && !properties_.contains({thing, "Scale"}))
             item->SetScale(glm::abs(before->Scale()) * glm::sign(item->Scale()));
-        const auto face = surface.As<WallSide>();
-        if (street && !face->View()) face->SetView(Clone(*street));
     }
     // Another model takes the first one's place again: others may have to make way.
     for (const auto& [item, before, thing, surface, street] : homes_) {
@@ -302,6 +300,8 @@ void LaterChanges::PutBack(const Level& level) {
         RemoveFrom(*surface, before), AddTo(*surface, item);
         item->SetPosition(fitted->Position()), item->SetScale(fitted->Scale());
     }
+    for (const auto& [item, before, thing, surface, street] : homes_)
+        if (const auto face = surface.As<WallSide>(); street && !face->View()) face->SetView(Clone(*street));
 }
 
 void LaterChanges::TakeDown(const Ref<Furniture>& item, const BasePlainController& surface) {

@@ -61,6 +61,7 @@ TEST_F(CorrectedSizes, AWiderWindowGoesBackAndIsAsWideAsItIsMade) {
     WallSideController& face = Face(kForward);
     auto window = Put("011", face.Side(), {face.ProjectTo2D({1.5f, 0, 3.9f}).X, .8f});
     const Point place = InPlan(window);
+    face.Side().SetView(Make<MaterialData>(Color(0, 1, 0)));
     ASSERT_TRUE(Type(1.4f));
     Change([&] { window = ProjectHelper::ReplaceFurniture(window, New("013")); });
     ASSERT_LT(std::abs(window->Scale().x), .9f);
@@ -68,6 +69,7 @@ TEST_F(CorrectedSizes, AWiderWindowGoesBackAndIsAsWideAsItIsMade) {
     driver.Frames(3);
     EXPECT_FLOAT_EQ(std::abs(window->Scale().x), 1);
     EXPECT_AT(InPlan(window), place.X, place.Y);
+    EXPECT_TRUE(face.Side().View()) << "its street";
 }
 
 TEST_F(CorrectedSizes, APictureStaysWhereItWasHungBesideARecolouredWindow) {
