@@ -21,8 +21,6 @@ namespace app {
 
 namespace {
 
-constexpr std::string_view kFinishes[] = {"Material", "IsHidden", "Plinth", "CeiliningMolding"};  // of walls
-
 // Furniture, a door or a window.
 bool IsItem(const Ref<Object>& object) { return object.As<Furniture>() && !object.As<Wall>() && !object.As<Plinth>(); }
 
@@ -96,8 +94,9 @@ bool LaterChanges::AreAll(const HistoryCommand& step) {
         if (const auto* change = std::get_if<CollectionChange>(&info.change))
             return std::ranges::all_of(change->items, IsItem);
         const auto& [name, before, now] = std::get<PropertyChange>(info.change);
-        constexpr std::string_view kOthers[] = {"RoomName", "RoomType", "LevelName", "View", "Visible"};
-        return before == now || std::ranges::count(kOthers, name) || std::ranges::count(kFinishes, name);
+        constexpr std::string_view kLooks[] = {"RoomName", "RoomType", "LevelName", "Material",        "View",
+                                               "Visible",  "IsHidden", "Plinth",    "CeiliningMolding"};
+        return before == now || std::ranges::count(kLooks, name);
     });
 }
 
@@ -188,9 +187,7 @@ void LaterChanges::TakeBack(Steps typed, Steps all, LevelController& level) {
 
 bool LaterChanges::HoldFinish(const WallSide& face) const {
     const std::initializer_list<const Object*> parts{&face, face.Plinth().Get(), face.CeilingMolding().Get()};
-    return std::ranges::any_of(parts, [&](const Object* part) {
-        return std::ranges::any_of(kFinishes, [&](auto name) { return properties_.contains({part, name}); });
-    });
+    return std::ranges::any_of(parts, [&](const Object* part) { return properties_.contains({part, "Material"}); });
 }
 
 // Who paints means a wall, and a room when it is all of it. A face that looked into another room then, or wasn't there,

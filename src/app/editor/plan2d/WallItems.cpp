@@ -256,11 +256,7 @@ void WallItems::Follow(const Before& before, const WallCrossings& crossings) {
             if (item.As<Opening>()) item->SetScale(scale);
             item->SetPosition({x + shift, item->Position().Y});
         }
-        // A door that has come since is where it belongs.
-        const auto isNew = [&](const Opening& door) {
-            return std::ranges::none_of(face.items, [&](const Hung& each) { return each.item == &door; });
-        };
-        if (isLeading && controller->Side().Openings().FindAll(isNew).empty())
+        if (isLeading)
             controller->Fragments().FollowEnds({face.extent.left + shift, face.extent.right + shift}, now[!isFront]);
     }
 }

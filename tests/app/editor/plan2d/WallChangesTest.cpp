@@ -3903,6 +3903,57 @@ TEST(WallChanges, ADoorWithATypedDistanceThatAWallPassesAndPushesBackKeepsItsWid
     }
 }
 
+// The window beside it got another colour meanwhile.
+TEST(WallChanges, ADoorThatWasAddedSinceAMistypedSizeKeepsItsTypedDistance) {
+    for (const float wrong : {2.8f, 4.8f})
+        for (const int side : {-1, 1}) {
+            SCOPED_TRACE(Concat(wrong, " ", side));
+            Home home(PlanOfRooms());
+            const Ref<Wall> wall = home.At({2, 0});
+            WallSideController& face = *Home::Shown(wall).Front();
+            const auto add = [&](float toCorner, int corner) {
+                const WallStretch extent = face.Extent();
+                const auto opening = Make<Opening>(.6f, 2.f, .1f);
+                opening->SetPosition({corner < 0 ? extent.left + toCorner + .3f : extent.right - toCorner - .3f, 1});
+                const EditStep step;
+                face.Side().Openings().Add(opening);
+                return opening;
+            };
+            Ref<Room> against;
+            const auto type = [&](float width) {
+                return RoomSizes::TryType(*home.level.Rooms()[0], 0, width, against);
+            };
+            ASSERT_TRUE(type(3.8f));
+            const auto window = add(.3f, -side);
+            ASSERT_TRUE(type(wrong));
+            const auto door = add(.3f, side);
+            face.Fragments().SetLock(*door, side, true);
+            window->SetMaterial(Make<MaterialData>(Color(1, 0, 0)));
+            ASSERT_TRUE(type(3.8f));
+            const WallHole hole = WallSideController::HoleOf(*door);
+            const WallStretch extent = face.Extent();
+            EXPECT_NEAR(side < 0 ? hole.left - extent.left : extent.right - hole.right, .3f, .001f);
+        }
+}
+
+// Its long wall, which has a colour of its own, comes back in two pieces.
+TEST(WallChanges, AMistypedRoomWithoutSkirtingBoardsKeepsItsColours) {
+    Home home(PlanOfRooms());
+    DrawFourRooms(home);
+    Ref<Room> against;
+    const Ref<Room> mistyped = home.Shown().Plan().RoomAt({6, 5});
+    const auto finishOf = [](const WallSide& face) {
+        const Vec3 way = AbstractController::For<WallSideController>(&face)->Normal();
+        return Make<MaterialData>(Color::Bytes(uint8_t(100 + 50 * way.x), 0, uint8_t(100 + 50 * way.z)));
+    };
+    const auto faces = [&] { return home.Shown().Plan().Of(*mistyped).shape.wallSides; };
+    for (const auto& face : faces()) face->SetMaterial(finishOf(*face));
+    for (const float width : {5.8f, 2.3f}) ASSERT_TRUE(RoomSizes::TryType(*mistyped, 0, width, against));
+    for (const auto& face : faces()) face->TogglePlinth(false);
+    ASSERT_TRUE(RoomSizes::TryType(*mistyped, 0, 5.8f, against));
+    for (const auto& face : faces()) EXPECT_TRUE(IsFinished(*face, *finishOf(*face)));
+}
+
 TEST(WallChanges, WhereAWallWasRemovedTheOthersAreWhole) {
     for (const bool isPainted : {false, true}) {
         Home home(PlanOfRooms(2, 1));
