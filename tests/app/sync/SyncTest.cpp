@@ -40,6 +40,13 @@ protected:
     void SaveElsewhere(const std::string& mark) { Elsewhere("project", Document(mark)); }
     void DeleteElsewhere() { Elsewhere("deleted", "true"); }
 
+    // By hand, the second one while the program doesn't run.
+    void BackUp(const Path& project) { std::filesystem::copy(project, folder_ / "backup"); }
+    void PutBack(const Path& project) {
+        DeleteFileOrFolder(project);
+        std::filesystem::copy(folder_ / "backup", project);
+    }
+
     void SignOut() {
         std::optional<bool> isOut;
         UserProfile::SignOut([&](bool success) { isOut = success; });
@@ -363,6 +370,48 @@ TEST_F(SyncTest, AFolderThatIsCopiedWithAllItsFilesIsAProjectOfItsOwn) {
     ExpectOnBothSides("Loft:first");
 }
 
+TEST_F(SyncTest, ADeletedProjectThatIsPutBackFromABackupStays) {
+    const Path folder = Storage().Projects()[0]->directoryPath;
+    BackUp(folder);
+    for (const bool isDeletedHere : {true, false})
+        for (const bool isChangedElsewhere : {false, true}) {  // before this device starts with the backup
+            SCOPED_TRACE(Concat(isDeletedHere, " ", isChangedElsewhere));
+            PassSeconds(10);
+            if (isDeletedHere) Storage().Delete(Storage().LookupProjectDataByTitle("Loft"), false);
+            else DeleteElsewhere();
+            ExpectOnBothSides("");
+            application_.reset();
+            if (isChangedElsewhere) SaveElsewhere("theirs");
+            PutBack(folder);
+            Start(backend_.Url());
+            EXPECT_EQ(synced::Sync(*driver_), Status::Ready);
+            const std::string expected = isChangedElsewhere ? "Loft 1:first Loft:theirs" : "Loft:first";
+            ExpectOnBothSides(expected);
+            ExpectOnBothSides(expected);
+            if (isChangedElsewhere) Storage().Delete(Storage().LookupProjectDataByTitle("Loft 1"), false);
+        }
+}
+
+TEST_F(SyncTest, AFolderThatCannotBeDeletedHereRevivesNothing) {
+    const Path folder = Storage().Projects()[0]->directoryPath;
+    BackUp(folder);
+    for (const bool isDeletedHere : {false, true}) {
+        SCOPED_TRACE(isDeletedHere);
+        PassSeconds(10);
+        {
+            const auto keeping = Storage().Changed.Subscribe([&](const auto&) { PutBack(folder); });
+            if (isDeletedHere) Storage().Delete(Storage().Projects()[0], false);
+            else DeleteElsewhere();
+            EXPECT_EQ(synced::Sync(*driver_), Status::Ready);
+        }
+        Start(backend_.Url());
+        ExpectOnBothSides("");
+        PutBack(folder);
+        Start(backend_.Url());
+        ExpectOnBothSides("Loft:first");
+    }
+}
+
 TEST_F(SyncTest, AProjectThatThisAccountDoesNotHaveGoesUpAnew) {
     const auto cabin = Save("Cabin", "1");
     cabin->remoteId = "0123456789abcdef01234567";
@@ -542,6 +591,26 @@ TEST_F(SlowLine, WhatWaitsForAnUploadAtASignOutIsDoneWhenTheyAreBackAtOnce) {
         isDeleted ? Storage().Delete(loft, false) : ProjectsSyncController::ProjectSaved(loft);
         Become("Ada");
         ExpectOnBothSides(isDeleted ? "" : "Loft:later");
+    }
+}
+
+TEST_F(SlowLine, ABackupThatIsPutBackStaysAlsoWhereTheLastAnswerWasLost) {
+    const Path folder = Storage().Projects()[0]->directoryPath;
+    BackUp(folder);
+    for (const bool isDeleted : {false, true}) {
+        SCOPED_TRACE(isDeleted);
+        PassSeconds(10);
+        Slow("PUT /projects/", [&] {
+            if (isDeleted) Storage().Delete(Storage().Projects()[0], false);
+            else MyProjectsStorage::ProjectSaved(Save("Loft", "second"));
+        });
+        EXPECT_EQ(OnBackend(), isDeleted ? "" : "Loft:second");
+        application_.reset();
+        PutBack(folder);
+        slow_ = "none";
+        Start(line_.Url(""));
+        ExpectOnBothSides("Loft:first");
+        ExpectOnBothSides("Loft:first");
     }
 }
 

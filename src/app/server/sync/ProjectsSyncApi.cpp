@@ -98,11 +98,13 @@ bool MayBeHere(int64_t serverTime) {
                                [&](const auto& each) { return IsNew(*each) && MayComeFrom(*each, serverTime); });
 }
 
-// Where the ledger knows nothing of it, only the server's time can tell.
+// Where the ledger knows nothing of it, only the server's time can tell. What was put back from a backup counts, too:
+// the ledger has another version then, or the server a later one, or a deletion, that came from here.
 bool HasUnsentChanges(const ProjectData& record, int64_t serverTime) {
     if (record.isDeleted) return false;
     const auto sent = SyncLedger::VersionOf(record.remoteId);
-    return sent ? *sent != record.updated : ServerTime::Whole(record.updated) > serverTime;
+    if (!sent) return ServerTime::Whole(record.updated) > serverTime;
+    return *sent != record.updated || (serverTime > *sent && MayComeFrom(record, serverTime));
 }
 
 // The server's is neither the version that this device last exchanged with it, nor one that it has sent since.
@@ -121,9 +123,11 @@ void MakeLaterThanSent(ProjectData& record) {
     if (FileExists(record.GetMetadataPath())) ProjectStorage::SaveMetadata(record);
 }
 
-void DeleteForGood(const Ref<ProjectData>& record) {
+// The ledger remembers when: a backup that is put back afterwards is another version. What can't be deleted is none.
+void DeleteForGood(const Ref<ProjectData>& record, int64_t time) {
     Storage().DeleteProjectData(record, true);
-    SyncLedger::Forget(record->remoteId);
+    if (FileExists(record->GetProjectPath())) SyncLedger::Forget(record->remoteId);
+    else if (!record->remoteId.empty()) SyncLedger::Note(record->remoteId, time);
     SyncLedger::NoteAnswer(record->directoryPath);
 }
 
@@ -261,7 +265,7 @@ Routine ProjectsSyncApi::ProcessSyncResponse(std::unordered_map<std::string, boo
         Ref<ProjectData> local = locals[entry.id];
         if (local && ProjectsSyncController::WaitsForSomebodyElse(*local) && !IsOpen(local->directoryPath)) {
             // What somebody else has made of it here isn't this account's, and only its owner may order to delete it.
-            if (local->isDeleted) DeleteForGood(local);
+            if (local->isDeleted) DeleteForGood(local, local->updated);
             else if (!SetApart(*local)) {
                 success = false;
                 continue;
@@ -287,7 +291,7 @@ Routine ProjectsSyncApi::ProcessSyncResponse(std::unordered_map<std::string, boo
         } else if (!entry.deleted && local->updated < *time) {
             downloads.emplace_back(&entry, *time);
         } else if (entry.deleted || (local->isDeleted && asked[entry.id])) {
-            DeleteForGood(local);
+            DeleteForGood(local, std::max(local->updated, *time));
         }
     }
     // This person has changed somebody else's project without a connection.
@@ -394,7 +398,7 @@ Routine ProjectsSyncApi::ProjectRemoved(Ref<ProjectData> record, Done callback) 
     co_await ProcessProjectChange(record, [&](bool isSent) { success = isSent; });
     // A sync may have brought a later version into its folder.
     const auto now = Storage().LookupProjectData(record->directoryPath);
-    if (success && now && now->isDeleted) DeleteForGood(now);
+    if (success && now && now->isDeleted) DeleteForGood(now, now->updated);
     Tell(callback, success);
 }
 
@@ -435,7 +439,7 @@ Routine ProjectsSyncApi::ProcessProjectChange(Ref<ProjectData> record, Done call
     bool success = false;
     {
         const UnderWay underWay(folder);
-        if (!sent->isDeleted) SyncLedger::NoteUpload(folder, sent->updated);
+        SyncLedger::NoteUpload(folder, sent->updated);
         co_await ProjectsApi::AddProjectDataToRenderQueue(
             sent, std::move(parameters), [&] { success = true; },
             [](const std::string& error) { ErrorHelper::LogError(error); });
