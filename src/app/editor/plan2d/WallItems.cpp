@@ -256,8 +256,19 @@ void WallItems::Follow(const Before& before, const WallCrossings& crossings) {
             if (item.As<Opening>()) item->SetScale(scale);
             item->SetPosition({x + shift, item->Position().Y});
         }
-        if (isLeading)
-            controller->Fragments().FollowEnds({face.extent.left + shift, face.extent.right + shift}, now[!isFront]);
+        if (!isLeading) continue;
+        WallStretch was{face.extent.left + shift, face.extent.right + shift};
+        // A door that has come since is where it belongs. Beside it only typed distances to a corner hold.
+        const auto isOld = [&](const Ref<Opening>& door) {
+            return std::ranges::count(face.items, door, &Hung::item) > 0;
+        };
+        auto doors = controller->Side().Openings().FindAll([](const Opening&) { return true; });
+        std::ranges::sort(doors, {}, [](const auto& door) { return door->Position().X; });
+        if (!std::ranges::all_of(doors, isOld)) {
+            if (!isOld(doors.front()) || !doors.front()->LockedLeft()) was.left = now[!isFront].left;
+            if (!isOld(doors.back()) || !doors.back()->LockedRight()) was.right = now[!isFront].right;
+        }
+        controller->Fragments().FollowEnds(was, now[!isFront]);
     }
 }
 

@@ -2995,6 +2995,31 @@ TEST(WallChanges, AWindowThatWasPaintedSinceAMistypedSizeKeepsItsStreet) {
     EXPECT_TRUE(wall->Front()->View());
 }
 
+// It has a typed distance to the other one, which goes along with its corner.
+TEST(WallChanges, ADoorThatWasAddedSinceAMistypedSizeKeepsItsWidth) {
+    for (const int side : {-1, 1}) {
+        Home home(PlanOfRooms());
+        const Ref<Wall> wall = home.At({2, 0});
+        WallSideController& face = *Home::Shown(wall).Front();
+        const auto type = [&](float width) {
+            Ref<Room> against;
+            return RoomSizes::TryType(*home.level.Rooms()[0], 0, width, against);
+        };
+        const auto hang = [&](int at) {
+            const auto door = home.Hang<Opening>(wall, wall->Center());
+            door->SetPosition({at > 0 ? face.Extent().right - .5f : face.Extent().left + .5f, 1});
+            return door;
+        };
+        ASSERT_TRUE(type(3.7f));
+        hang(side);
+        ASSERT_TRUE(type(5.7f));
+        const auto door = hang(-side);
+        face.Fragments().SetLock(*door, side, true);
+        ASSERT_TRUE(type(3.7f));
+        EXPECT_NEAR(door->Width() * std::abs(door->Scale().x), .8f, .001f) << side;
+    }
+}
+
 TEST(WallChanges, AWindowFromAMistypedWallComesIntoNoOther) {
     Home home(PlanOfRooms());
     DrawFlatWithASlantedWall(home);
