@@ -42,14 +42,6 @@ Ref<MaterialData> FinishOfWall(const WallSideController& face) {
     return left ? left->Side().Material() : right ? right->Side().Material() : own;
 }
 
-// Something behind them has made two pieces of a wall: another one that meets it there, or a seam that this one left
-// when it was removed.
-bool AreCutFromBehind(const WallSideController& face, const WallSideController& next, bool isRight) {
-    const auto *behind = face.Opposite(), *nextBehind = next.Opposite();
-    return face.IsMetBehind(isRight) ||
-           (behind && nextBehind && !AreAlike(behind->Side().Material(), nextBehind->Side().Material()));
-}
-
 }  // namespace
 
 // ---- Walls ----
@@ -83,8 +75,8 @@ void ReplaceWallMaterial::PaintAlong(const WallSideController& face, const Ref<M
     for (const bool isRight : {true, false})
         for (const auto* last = &face; auto* next = last->NextInLine(isRight); last = next) {
             const WallStretch piece = next->Extent();
-            const bool isSameWall = next->ParentRoom() == face.ParentRoom() &&
-                                    AreCutFromBehind(*last, *next, isRight) && AreAlike(worn, next->Side().Material());
+            const bool isSameWall = next->ParentRoom() == face.ParentRoom() && last->IsMetBehind(isRight) &&
+                                    AreAlike(worn, next->Side().Material());
             if (piece.right - piece.left > kWidest && (!isSameWall || finish->noTiling)) break;
             next->Side().SetMaterial(Clone(finish));
         }

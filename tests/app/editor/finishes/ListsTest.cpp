@@ -151,18 +151,6 @@ TEST_F(Lists, AWallIsPaintedAsAWholeWhereAnotherOneMeetsItFromBehind) {
     }
 }
 
-TEST_F(Lists, AWallIsPaintedAsAWholeWhereOneWasRemovedBehindIt) {
-    Open3D();
-    const Ref<WallSide> face = &Face(kNorth).Side();
-    const Ref<Wall> wall = &Face(kNorth).ParentWall()->GetWall();
-    ASSERT_TRUE(PlanEdit(*AbstractController::For<LevelController>(&FirstLevel())).Split(wall, wall->Center()));
-    driver.Frames(3);
-    Make<ReplaceWallMaterial>(false, &Face(kNorth).Opposite()->Side())->Apply(Make<MaterialData>(Color(0, 1, 0)));
-    const auto list = Make<ReplaceWallMaterial>(false, face);
-    list->SetSelectedItem(TileOf(list, "paper-dots"));
-    EXPECT_EQ(FacesWith("paper-dots"), 2) << "the rooms that were there have left their colours";
-}
-
 TEST_F(Lists, APhotoWallpaperBetweenTwoColoursLeavesThem) {
     Open3D();
     const Ref<WallSide> face = &Face(kNorth).Side();
