@@ -151,6 +151,22 @@ TEST_F(Lists, AWallIsPaintedAsAWholeWhereAnotherOneMeetsItFromBehind) {
     }
 }
 
+TEST_F(Lists, AWallThatSomebodyHasCutIsTwoFromBothSides) {
+    Open3D(PlanOfRooms(2, 1));
+    const Ref<WallSide> face = &Face(kEast, 0).Side();
+    const Ref<Wall> wall = &Face(kEast, 0).ParentWall()->GetWall();
+    ASSERT_TRUE(PlanEdit(*AbstractController::For<LevelController>(&FirstLevel())).Split(wall, wall->Center()));
+    driver.Frames(3);
+    auto* behind = AbstractController::For<WallSideController>(face.Get())->Opposite();
+    ASSERT_TRUE(behind);
+    auto one = Make<ReplaceWallMaterial>(false, face);
+    one->SetSelectedItem(TileOf(one, "paper-dots"));
+    EXPECT_EQ(FacesWith("paper-dots"), 1);
+    auto other = Make<ReplaceWallMaterial>(false, &behind->Side());
+    other->SetSelectedItem(TileOf(other, "brick-white"));
+    EXPECT_EQ(FacesWith("brick-white"), 1) << "only the half that was touched";
+}
+
 TEST_F(Lists, APhotoWallpaperBetweenTwoColoursLeavesThem) {
     Open3D();
     const Ref<WallSide> face = &Face(kNorth).Side();
