@@ -176,10 +176,9 @@ void RoomItems::PutDown(std::vector<Place> rooms, Level& level,
         // It may have been pushed into a room within that one.
         const Place* place = PlaceOf(item.now, rooms);
         const Ref<Room> home = place ? place->room : Ref<Room>(&level);
-        if (home != item.room) {
-            SurfaceOf(*item.room, item.isAbove).Furniture().Remove(item.item);
+        // Unless it has gone there already: the history may have brought it back.
+        if (home != item.room && SurfaceOf(*item.room, item.isAbove).Furniture().Remove(item.item))
             SurfaceOf(*home, item.isAbove).Furniture().Add(item.item);
-        }
         if (item.now == item.before) continue;
         item.item->SetPosition(InPlan(item.now, item.isAbove));
         for (const Item& other : items_)

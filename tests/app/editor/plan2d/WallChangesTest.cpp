@@ -2983,6 +2983,24 @@ TEST(WallChanges, AThicknessAndALengthThatWereTypedTogetherCanBeCorrected) {
     }
 }
 
+// It stood a little in a wall, and so was outside the room meanwhile.
+TEST(WallChanges, WhatAMistypedSizeHasPutOutsideComesBackOnce) {
+    Home home(PlanOfRooms());
+    DrawFourRooms(home);
+    const auto item = Stand(home, {5.8f, 1}), other = Stand(home, {2, 1.5f});
+    const Ref<Room> room = home.Shown().Plan().RoomAt({2, 1.5f});
+    Ref<Room> against;
+    for (const float length : {2.8f, 1.f}) ASSERT_TRUE(RoomSizes::TryType(*room, 1, length, against));
+    ASSERT_TRUE(home.level.Floor()->Furniture().Contains(item));
+    other->SetPosition(other->Position() + Point(.01f, 0));
+    const LogCapture log;
+    ASSERT_TRUE(RoomSizes::TryType(*room, 1, 2.8f, against));
+    EXPECT_FALSE(log.Contains("Two controllers"));
+    EXPECT_TRUE(room->Floor()->Furniture().Contains(item));
+    const auto* shown = AbstractController::For<DraggableFurnitureController>(item.Get());
+    EXPECT_TRUE(shown && shown->ParentPlain()) << "and is seen there";
+}
+
 TEST(WallChanges, AWindowThatWasPaintedSinceAMistypedSizeKeepsItsStreet) {
     HomeOfTwoRooms home;
     const Ref<Wall> wall = home.At({6, 0});
