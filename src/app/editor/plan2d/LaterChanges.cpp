@@ -174,6 +174,7 @@ void LaterChanges::TakeBack(Steps typed, Steps all, LevelController& level) {
         NoteHomes(level.GetLevel());
         history.RollBack(mark);
         PickUpFromTables(level.GetLevel());
+        NoteDistances(level.GetLevel());
         PickUp(level.GetLevel(), Without(before, now));
         // Each moves things once: on the way back, and when the sizes are typed anew.
         WallsBefore first(level);
@@ -254,6 +255,45 @@ void LaterChanges::NoteHomes(const Level& level) {
         if (!placed_.contains(ThingOf(item)))
             homes_.push_back(
                 {nullptr, Clone(*item), ThingOf(item), &surface->Plain(), face ? face->Side().View() : nullptr});
+    }
+}
+
+void LaterChanges::NoteDistances(const Level& level) {
+    for (const auto& [item, surface] : FindItems(level)) {
+        const auto opening = item.As<Opening>();
+        if (!opening || !placed_.contains(ThingOf(item))) continue;
+        auto& row = static_cast<WallSideController&>(*surface).Fragments();
+        for (const int side : {-1, 1})
+            if (Opening* next = row.IsLocked(*opening, side) ? row.Beside(*opening, side) : nullptr) {
+                const WallHole own = WallSideController::HoleOf(*opening), other = WallSideController::HoleOf(*next);
+                const float metres = side < 0 ? own.left - other.right : other.left - own.right;
+                distances_.push_back({opening, Ref(next), side, metres, opening->Scale()});
+            }
+    }
+}
+
+// From what went home on to the ones beside it.
+void LaterChanges::KeepDistances() const {
+    std::set<const Object*> waiting;
+    for (const Distance& each : distances_) waiting.insert(each.item.Raw());
+    const auto isDue = [&](const Distance& each) {
+        return waiting.contains(each.item.Raw()) && !waiting.contains(each.next.Raw());
+    };
+    for (auto each = distances_.begin(); (each = std::ranges::find_if(distances_, isDue)) != distances_.end();) {
+        const auto& [item, next, side, metres, scale] = *each;
+        waiting.erase(item.Raw());
+        const auto faceOf = [](const Ref<Opening>& opening) {
+            const auto* shown = AbstractController::For<DraggableFurnitureController>(opening.Get());
+            return shown ? dynamic_cast<WallSideController*>(shown->ParentPlain()) : nullptr;
+        };
+        const WallSideController* face = faceOf(item);
+        if (!face || face != faceOf(next)) continue;
+        const WallHole beside = WallSideController::HoleOf(*next);
+        const float half = item->Width() * std::abs(scale.x) / 2,
+                    x = side < 0 ? beside.right + metres + half : beside.left - metres - half;
+        const WallStretch room = face->HoleExtent();
+        if (x - half < room.left - .001f || x + half > room.right + .001f) continue;
+        item->SetScale(scale), item->SetPosition({x, item->Position().Y});
     }
 }
 
@@ -366,6 +406,7 @@ bool LaterChanges::Hangs(const Hung& hung) {
 void LaterChanges::MoveItemsAlong(LevelController& level) {
     if (before_) MoveItems(*before_, false);
     SceneUpdates::DomainUpdate();  // the faces are asked where they are
+    KeepDistances();
     for (const Hung& each : hung_)
         if (!Hangs(each) && !HangUp(each)) FitNotice::ShowLater({FitNotice::Gone(each.item, level.GetLevel())});
     HistoryManager& history = *EditorHelper::OpenProject()->history;

@@ -46,6 +46,8 @@ private:
     void NoteHomes(const Level& level);
     void PickUp(const Level& level, const std::vector<Ref<Wall>>& gone);
     void PutBack(const Level& level);
+    void NoteDistances(const Level& level);
+    void KeepDistances() const;
     void MoveItems(WallsBefore& before, bool hasStayed) const;
 
     std::map<const Object*, const Object*> replaced_;  // what is there now, and what was there first
@@ -73,6 +75,14 @@ private:
         bool wasExterior, openedHere;
         Ref<MaterialData> street;
     };
+    // That somebody has typed between a door or window that was placed and the next one.
+    struct Distance {
+        Ref<Opening> item, next;
+        int side;  // where the next one is
+        float metres;
+        Vec3 scale;
+    };
+    std::vector<Distance> distances_;
     void TakeDown(const Ref<Furniture>& item, const BasePlainController& surface);
     bool Hangs(const Hung& hung);
     static bool HangUp(const Hung& hung);

@@ -262,10 +262,14 @@ void WallFragmentsController::SetLock(Opening& opening, int side, bool isLocked)
     const auto set = [isLocked](Opening& each, int where) {
         where > 0 ? each.SetLockedRight(isLocked) : each.SetLockedLeft(isLocked);
     };
-    const auto openings = InOrder();
-    const int neighbour = IndexOf(opening) + (side > 0 ? 1 : -1);
     set(opening, side);
-    if (neighbour >= 0 && neighbour < int(openings.size())) set(*openings[size_t(neighbour)], -side);
+    if (Opening* next = Beside(opening, side)) set(*next, -side);
+}
+
+Opening* WallFragmentsController::Beside(const Opening& opening, int side) const {
+    const auto openings = InOrder();
+    const int index = IndexOf(opening), next = index + (side > 0 ? 1 : -1);
+    return index < 0 || next < 0 || next >= int(openings.size()) ? nullptr : openings[size_t(next)];
 }
 
 void WallFragmentsController::Release(int stretch) {

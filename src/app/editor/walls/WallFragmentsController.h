@@ -44,6 +44,8 @@ public:
         return side > 0 ? opening.LockedRight() : opening.LockedLeft();
     }
     void SetLock(Opening& opening, int side, bool isLocked);
+    // The next door or window on that side.
+    Opening* Beside(const Opening& opening, int side) const;
 
     // ---- Locks in the way of a change that the user has made: they are released once the user agrees ----
     void Removed(float x);

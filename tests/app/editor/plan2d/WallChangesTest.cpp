@@ -3492,26 +3492,38 @@ TEST(WallChanges, WhatWasPaintedSinceAMistypedSizeIsThatRoom) {
 }
 
 // Its long wall comes back in two pieces.
-TEST(WallChanges, APaintedWallLeavesTheOthersOfAMistypedRoomAsTheyWere) {
-    Home home(PlanOfRooms());
-    DrawFourRooms(home);
-    Ref<Room> against;
-    const Ref<Room> mistyped = home.Shown().Plan().RoomAt({6, 5});
-    const auto finishOf = [](const WallSide& face) {
+// Each of its walls has a colour of its own.
+struct MistypedRoom : Home {
+    MistypedRoom() : Home(PlanOfRooms()) {
+        DrawFourRooms(*this);
+        room = Shown().Plan().RoomAt({6, 5});
+        for (const auto& face : Faces()) face->SetMaterial(FinishOf(*face));
+        for (const float width : {5.8f, 2.3f}) Type(width);
+    }
+    void Type(float width) const {
+        Ref<Room> against;
+        EXPECT_TRUE(RoomSizes::TryType(*room, 0, width, against));
+    }
+    std::vector<Ref<WallSide>> Faces() const { return Shown().Plan().Of(*room).shape.wallSides; }
+    static Ref<MaterialData> FinishOf(const WallSide& face) {
         const Vec3 way = AbstractController::For<WallSideController>(&face)->Normal();
         return Make<MaterialData>(Color::Bytes(uint8_t(100 + 50 * way.x), 0, uint8_t(100 + 50 * way.z)));
-    };
-    const auto faces = [&] { return home.Shown().Plan().Of(*mistyped).shape.wallSides; };
-    for (const auto& face : faces()) face->SetMaterial(finishOf(*face));
-    for (const float width : {5.8f, 2.3f}) ASSERT_TRUE(RoomSizes::TryType(*mistyped, 0, width, against));
+    }
+
+    Ref<Room> room;
+};
+
+TEST(WallChanges, APaintedWallLeavesTheOthersOfAMistypedRoomAsTheyWere) {
+    const MistypedRoom home;
     const auto painted = Make<MaterialData>(Color::Bytes(0, 200, 0));
-    const auto now = faces();
+    const auto now = home.Faces();
     const Ref<WallSide> side = *std::ranges::find_if(now, [](const auto& face) {
         return AbstractController::For<WallSideController>(face.Get())->Normal().x > .9f;
     });
     side->SetMaterial(painted);
-    ASSERT_TRUE(RoomSizes::TryType(*mistyped, 0, 5.8f, against));
-    for (const auto& face : faces()) EXPECT_TRUE(IsFinished(*face, face == side ? *painted : *finishOf(*face)));
+    home.Type(5.8f);
+    for (const auto& face : home.Faces())
+        EXPECT_TRUE(IsFinished(*face, face == side ? *painted : *home.FinishOf(*face)));
 }
 
 // The living room is in its way, so the walls of all rooms are tried out elsewhere first.
@@ -3947,54 +3959,51 @@ TEST(WallChanges, ADoorWithATypedDistanceThatAWallPassesAndPushesBackKeepsItsWid
 }
 
 // The window beside it got another colour meanwhile.
+// To the corner, or to a window that the mistake has pushed.
 TEST(WallChanges, ADoorThatWasAddedSinceAMistypedSizeKeepsItsTypedDistance) {
-    for (const float wrong : {2.8f, 4.8f})
-        for (const int side : {-1, 1}) {
-            SCOPED_TRACE(Concat(wrong, " ", side));
-            Home home(PlanOfRooms());
-            const Ref<Wall> wall = home.At({2, 0});
-            WallSideController& face = *Home::Shown(wall).Front();
-            const auto add = [&](float toCorner, int corner) {
+    for (const float wrong : {2.8f, 4.8f, 5.7f})
+        for (const int side : {-1, 1})
+            for (const bool isBesideWindow : {false, true}) {
+                SCOPED_TRACE(Concat(wrong, " ", side, " ", isBesideWindow));
+                Home home(PlanOfRooms());
+                const Ref<Wall> wall = home.At({2, 0});
+                WallSideController& face = *Home::Shown(wall).Front();
+                const auto add = [&](float toCorner, int corner) {
+                    const WallStretch extent = face.Extent();
+                    const auto opening = Make<Opening>(.6f, 2.f, .1f);
+                    opening->SetPosition(
+                        {corner < 0 ? extent.left + toCorner + .3f : extent.right - toCorner - .3f, 1});
+                    const EditStep step;
+                    face.Side().Openings().Add(opening);
+                    return opening;
+                };
+                Ref<Room> against;
+                const auto type = [&](float width) {
+                    return RoomSizes::TryType(*home.level.Rooms()[0], 0, width, against);
+                };
+                ASSERT_TRUE(type(3.8f));
+                const auto window = add(.3f, isBesideWindow ? side : -side);
+                if (isBesideWindow) face.Fragments().SetLock(*window, side, true);
+                ASSERT_TRUE(type(wrong));
+                const auto door = add(isBesideWindow ? 1.2f : .3f, side);
+                face.Fragments().SetLock(*door, side, true);
+                window->SetMaterial(Make<MaterialData>(Color(1, 0, 0)));
+                ASSERT_TRUE(type(3.8f));
+                const WallHole hole = WallSideController::HoleOf(*door), next = WallSideController::HoleOf(*window);
                 const WallStretch extent = face.Extent();
-                const auto opening = Make<Opening>(.6f, 2.f, .1f);
-                opening->SetPosition({corner < 0 ? extent.left + toCorner + .3f : extent.right - toCorner - .3f, 1});
-                const EditStep step;
-                face.Side().Openings().Add(opening);
-                return opening;
-            };
-            Ref<Room> against;
-            const auto type = [&](float width) {
-                return RoomSizes::TryType(*home.level.Rooms()[0], 0, width, against);
-            };
-            ASSERT_TRUE(type(3.8f));
-            const auto window = add(.3f, -side);
-            ASSERT_TRUE(type(wrong));
-            const auto door = add(.3f, side);
-            face.Fragments().SetLock(*door, side, true);
-            window->SetMaterial(Make<MaterialData>(Color(1, 0, 0)));
-            ASSERT_TRUE(type(3.8f));
-            const WallHole hole = WallSideController::HoleOf(*door);
-            const WallStretch extent = face.Extent();
-            EXPECT_NEAR(side < 0 ? hole.left - extent.left : extent.right - hole.right, .3f, .001f);
-        }
+                const float left = isBesideWindow ? next.right : extent.left,
+                            right = isBesideWindow ? next.left : extent.right;
+                EXPECT_NEAR(side < 0 ? hole.left - left : right - hole.right, .3f, .001f);
+                EXPECT_NEAR(hole.right - hole.left, .6f, .001f);
+            }
 }
 
-// Its long wall, which has a colour of its own, comes back in two pieces.
+// Its long wall comes back in two pieces.
 TEST(WallChanges, AMistypedRoomWithoutSkirtingBoardsKeepsItsColours) {
-    Home home(PlanOfRooms());
-    DrawFourRooms(home);
-    Ref<Room> against;
-    const Ref<Room> mistyped = home.Shown().Plan().RoomAt({6, 5});
-    const auto finishOf = [](const WallSide& face) {
-        const Vec3 way = AbstractController::For<WallSideController>(&face)->Normal();
-        return Make<MaterialData>(Color::Bytes(uint8_t(100 + 50 * way.x), 0, uint8_t(100 + 50 * way.z)));
-    };
-    const auto faces = [&] { return home.Shown().Plan().Of(*mistyped).shape.wallSides; };
-    for (const auto& face : faces()) face->SetMaterial(finishOf(*face));
-    for (const float width : {5.8f, 2.3f}) ASSERT_TRUE(RoomSizes::TryType(*mistyped, 0, width, against));
-    for (const auto& face : faces()) face->TogglePlinth(false);
-    ASSERT_TRUE(RoomSizes::TryType(*mistyped, 0, 5.8f, against));
-    for (const auto& face : faces()) EXPECT_TRUE(IsFinished(*face, *finishOf(*face)));
+    const MistypedRoom home;
+    for (const auto& face : home.Faces()) face->TogglePlinth(false);
+    home.Type(5.8f);
+    for (const auto& face : home.Faces()) EXPECT_TRUE(IsFinished(*face, *home.FinishOf(*face)));
 }
 
 TEST(WallChanges, WhereAWallWasRemovedTheOthersAreWhole) {
