@@ -19,14 +19,16 @@ Level::Level(std::optional<float> ceilingHeight, float maxSize) : Room(ceilingHe
     if (!ModelServices::Instance().isOpeningBlueprint()) rooms_->Add(Make<Room>(ceilingHeight));
 }
 
-Outline Level::Shape() const {
+Outline Level::Shape() const { return BoxAround(blueprint_ && blueprint_->Visible()); }
+
+Outline Level::BoxAround(bool withPicture) const {
     constexpr float kMost = std::numeric_limits<float>::max();
     Vec2 min(kMost), max(-kMost);
     const auto add = [&](Vec2 point) { min = glm::min(min, point), max = glm::max(max, point); };
     for (const Room* room : *rooms_)
         for (const Vec2 point : room->Shape()) add(point);
     for (const Wall* wall : *walls_) add(wall->Start()), add(wall->End());
-    if (blueprint_ && blueprint_->Visible())
+    if (withPicture)
         for (const Vec2 point : VectorUtils::Rotate(blueprint_->Shape(), blueprint_->Rotation()))
             add(point * Vec2(blueprint_->Scale().x, blueprint_->Scale().z) + Vec2(blueprint_->Position()));
 

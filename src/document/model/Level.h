@@ -38,6 +38,8 @@ public:
 
     // The box around rooms, walls and a visible plan picture, at least a few metres wide.
     Outline Shape() const override;
+    // The same where that picture isn't shown: in 3D, in pictures of the home.
+    Outline ShapeOfHome() const { return BoxAround(false); }
     // Rooms follow, and so do walls that were as high as the storey or would now stick out of it.
     void SetHeight(float value) override;
 
@@ -64,6 +66,7 @@ public:
 
 private:
     SerializableObjectBase* MakeCopy() const override { return new Level(*this); }
+    Outline BoxAround(bool withPicture) const;
 
     // The loops of the walls that are as high as the room. They are found once, until one of those walls changes.
     const std::vector<RoomShape>& LoopsAround(const Room& room, bool cutsWalls = true) const;

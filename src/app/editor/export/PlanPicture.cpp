@@ -189,7 +189,7 @@ Ref<Texture> PlanPicture::Take(const AbstractRoomController& subject, const Rect
 Ref<Texture> PlanPicture::TakeSheet(const LevelController& level, Style style, bool atScreenSize) {
     const PictureStage stage(Of(level, style));
     Box shape;
-    for (const Vec2 corner : level.Shape()) shape.Grow({corner, 0});
+    for (const Vec2 corner : level.GetLevel().ShapeOfHome()) shape.Grow({corner, 0});
     const Vec2 size = shape.Size();
 
     Vec2 sheet = GuiUtils::ScreenSize();

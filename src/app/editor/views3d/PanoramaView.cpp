@@ -40,6 +40,11 @@ bool IsAboveAllRooms(const PanoramaView& view) {
     return view.Kind() == EditorHelper::View::Panorama && room && room->IsLevel();
 }
 
+std::vector<Vec2> ShapeSeen(const AbstractRoomController& room) {
+    if (room.IsLevel()) return room.ParentLevel()->GetLevel().ShapeOfHome();
+    return room.Shape();
+}
+
 }  // namespace
 
 PanoramaView::Kept& PanoramaView::Last() {
@@ -119,7 +124,7 @@ Ref<Room> PanoramaView::OverlappingRoom() {
 void PanoramaView::LookAtRoom() {
     const AbstractRoomController* room = ViewRoom();
     if (!room) return;
-    room_ = OrbitRoom(room->Shape(), room->GetRoom().Height());
+    room_ = OrbitRoom(ShapeSeen(*room), room->GetRoom().Height());
     // The stored cameras of the oldest projects circle another point.
     enablePersonHeightCorrection_ = ProjectController::Instance()->cameraRevision > 2 || Last().isThere;
     const Vec2 center = enablePersonHeightCorrection_ ? room_.Center() : room_.CenterOfMass();
@@ -338,7 +343,7 @@ void PanoramaView::ShowAllRooms() {
     const Quat toCamera = glm::inverse(FromEuler(90, HorizAngle(), 0));
     const float half = std::tan(ToRadians(MaxFieldOfView()) / 2);
     float needed = 0;
-    for (const Vec2 corner : ViewRoom()->Shape()) {
+    for (const Vec2 corner : ShapeSeen(*ViewRoom())) {
         const Vec3 way = glm::abs(toCamera * (Vec3(corner.x, 0, corner.y) - center_));
         needed = std::max({needed, way.x / (half * camera_->Aspect()), way.y / half});
     }

@@ -211,6 +211,24 @@ TEST_F(PlanPhoto, ForAnAdvertEachRoomHasItsAreaAlsoFromAPhone) {
     EXPECT_EQ(areas, 5);
 }
 
+// It isn't shown there.
+TEST_F(PlanPhoto, ASheetIsAsLargeAsTheHomeWhateverPictureWasTraced) {
+    std::vector<float> heights;
+    Camera::DrawPicture.Set([&](Camera& camera, int, int) {
+        heights.push_back(camera.orthographicSize);
+        return Make<Texture>(8, 8);
+    });
+    for (const bool isTraced : {false, true}) {
+        const auto project = PackagedHome("Tutorial");
+        if (isTraced) project->building->Levels()[0]->SetBlueprint(Make<Blueprint>(60.f, 0.f, 60.f));
+        OpenPlan(project);
+        heights.clear();
+        PlanPicture::TakeSheet(*BaseEditorView::ViewLevel(), PlanPicture::Style::RealEstate);
+        ASSERT_FALSE(heights.empty());
+        EXPECT_LT(heights.back(), 10) << isTraced;
+    }
+}
+
 // Which it doesn't show, so that its symbol is made anew.
 TEST_F(PlanPhoto, ASelectedLampKeepsItsOutline) {
     OpenPlan();

@@ -2,6 +2,7 @@
 #include "app/editor/plan2d/PlanEdit.h"
 #include "app/editor/plan2d/ViewSwitchCommands.h"
 #include "app/editor/views3d/Views3D.h"
+#include "document/model/Blueprint.h"
 #include "engine/canvas/Rectangle.h"
 #include "engine/physics/Physics.h"
 
@@ -88,6 +89,19 @@ TEST_F(Views3D, TheFirstViewOfAllRoomsIsFromAboveAsInThePlan) {
         driver.Seconds(4);
         EXPECT_GT(Eye().Position().y, FirstLevel().Height()) << "turned quickly";
     }
+}
+
+// It isn't seen there.
+TEST_F(Views3D, APictureUnderThePlanLeavesTheFirstViewAsItIs) {
+    std::vector<Vec3> places;
+    for (const bool isTraced : {false, true}) {
+        const auto project = PlanOfRooms(2, 2);
+        if (isTraced) project->building->Levels()[0]->SetBlueprint(Make<Blueprint>(60.f, 0.f, 60.f));
+        OpenIn("Plan2DView", project);
+        Switch("PanoramaView");
+        places.push_back(Eye().Position());
+    }
+    EXPECT_LT(glm::distance(places[0], places[1]), .01f);
 }
 
 TEST_F(Views3D, AStoredViewOfARoomWithCornersComesBack) {
