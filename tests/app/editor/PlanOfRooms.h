@@ -8,6 +8,16 @@ namespace app {
 
 using namespace document;
 
+// One for each closed loop of its walls.
+inline void AddRooms(Level& level) {
+    for (const RoomShape& loop : Level::GetRoomShapes(level.Walls().FindAll([](const Wall&) { return true; }))) {
+        const auto room = Make<Room>(3.f);
+        room->Floor()->SetShape(loop.shape);
+        room->Ceiling()->SetShape(room->Floor()->Shape());
+        level.Rooms().Add(room);
+    }
+}
+
 // A project with one storey of square rooms side by side, `side` metres from wall to wall, all as the plan's tools
 // would leave it.
 inline Ref<Project> PlanOfRooms(int columns = 1, int rows = 1, float side = 4) {
@@ -25,12 +35,7 @@ inline Ref<Project> PlanOfRooms(int columns = 1, int rows = 1, float side = 4) {
             if (x < columns) add({x, y}, {x + 1, y});
             if (y < rows) add({x, y}, {x, y + 1});
         }
-    for (const RoomShape& loop : Level::GetRoomShapes(level->Walls().FindAll([](const Wall&) { return true; }))) {
-        const auto room = Make<Room>(3.f);
-        room->Floor()->SetShape(loop.shape);
-        room->Ceiling()->SetShape(room->Floor()->Shape());
-        level->Rooms().Add(room);
-    }
+    AddRooms(*level);
     const auto project = Make<Project>(Make<Building>());
     project->building->Levels().Add(level);
     return project;

@@ -57,8 +57,8 @@ float OutOfSight(const AbstractRoomController* room) {
     return std::max(std::max(beyond.x, beyond.y) / Device::DpiScale() + kLengths, 0.f);
 }
 
-// Rises with each quarter that is lost, also when many sizes together did it.
-int Quarters(float fill) { return int(std::log(std::min(fill, 1.f)) / std::log(.75f)); }
+// Of the screen, as far as it goes. Many sizes together may take it from there.
+bool IsFilling(float fill) { return fill >= .75f; }
 
 // The room before that wall, also where the outside of the house is selected.
 AbstractRoomController* RoomOf(const IChangeLengthController* sized) {
@@ -98,9 +98,9 @@ KeptInSight::~KeptInSight() {
     const auto isLost = [&](const Seen& each) {
         return OutOfSight(each.room.Get()) > (each.beyond > 0 || !isTyped_ ? each.beyond + kLengths : 0);
     };
-    // Who draws in a corner of the plan goes on there after an undo.
-    const bool wasFitting = isTyped_ || std::abs(fill_ - 1) < .01f;
-    const bool isSmall = wasFitting && Quarters(view->Fill()) > Quarters(fill_);
+    // Who draws in a corner of the plan goes on there after an undo, and who sees other rooms wants to see them.
+    const bool wasFitting = isTyped_ ? IsFilling(fill_) : std::abs(fill_ - 1) < .01f;
+    const bool isSmall = wasFitting && !IsFilling(view->Fill());
     if (view->isAnimationInProgress || isSmall || std::ranges::any_of(rooms_, isLost))
         view->UpdateCameraZoomAndPosition(true);
 }

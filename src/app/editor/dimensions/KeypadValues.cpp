@@ -327,7 +327,7 @@ void KeypadValues::SetKeepAspectRatio(bool keep) {
 bool KeypadValues::Apply(bool alsoUnchanged) {
     for (size_t tab = 0; tab < tabs_.size(); tab++) CarryOver(tab);
     // Before the first one is set: with a slanted wall that changes others, which nobody has typed.
-    std::vector<std::pair<Ref<ChangeDimensionBase>, float>> wanted;
+    std::vector<std::pair<Ref<ChangeDimensionBase>, float>> wanted, refused;
     bool isComplete = true;
     for (int row = 0; row < Count(); row++) {
         const auto& dim = Dims()[size_t(row)];
@@ -341,12 +341,18 @@ bool KeypadValues::Apply(bool alsoUnchanged) {
     for (const auto& [dim, value] : wanted) {
         const float before = dim->Value();
         dim->SetValue(value);
-        // Where one is refused, the proportions are kept only if none changes.
-        const bool isRefused = std::abs(value - before) > kSame && std::abs(dim->Value() - before) <= kSame;
-        if (!keepsRatio_ || !isRefused) continue;
+        if (std::abs(value - before) <= kSame || std::abs(dim->Value() - before) > kSame) continue;
+        refused.emplace_back(dim, value);
+        if (!keepsRatio_) continue;
+        // The proportions are kept only if none changes.
         step.RollBack();
         NotificationBox::Show("#NoRoomThere", true);
         break;
+    }
+    // Of two that were mistyped together, the first may have needed the second.
+    if (!keepsRatio_ && !refused.empty() && refused.size() < wanted.size()) {
+        PopupsManager::DisposePopup<NotificationBox>();
+        for (const auto& [dim, value] : refused) dim->SetValue(value);
     }
     for (const SizePickerTab& tab : tabs_)
         for (const auto& dim : tab.dims) dim->SetOnlyInches(Uses("cm") || Uses("in"));

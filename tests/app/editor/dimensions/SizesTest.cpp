@@ -7,6 +7,7 @@
 #include "app/editor/dimensions/ShowSizePicker.h"
 #include "app/editor/furnishing/FurnishedEditor.h"
 #include "app/editor/plan2d/MarkerFacesController.h"
+#include "app/editor/plan2d/RoomSizes.h"
 #include "app/editor/plan2d/WallCorners.h"
 #include "app/editor/plan2d/WallSizeCommands.h"
 #include "app/editor/plan2d/WallSizes.h"
@@ -193,6 +194,63 @@ TEST_F(Sizes, ARoomThatGetsSmallerByDegreesFillsTheScreenAgain) {
     Enter("9");
     driver.Seconds(1.5f);
     ExpectRoomInSight();
+}
+
+TEST_F(Sizes, WhoSeesTheWholeHouseGoesOnSeeingItWhateverIsTypedForARoom) {
+    OpenPlan(PlanOfRooms(3));
+    driver.Seconds(1.5f);
+    BaseEditorView::Current()->SetViewRoom(&RoomShown());
+    driver.Seconds(1.5f);
+    driver.Wheel({0, -3}, Camera::ScreenSize() / 2.f);
+    driver.Seconds(1.5f);
+    const float zoom = Camera::Main()->orthographicSize;
+    ASSERT_LT(BaseEditorView::Current()->Fill(), .7f);
+    for (const char* size : {"3.5", "3.2", "2.9", "2.6"}) {
+        Tap({"Room size"});
+        Enter(size);
+        driver.Seconds(1.5f);
+        EXPECT_EQ(Camera::Main()->orthographicSize, zoom) << size;
+    }
+}
+
+// Of a corridor between rooms whose sizes were typed, too.
+TEST_F(Sizes, CentimetresTypedAsMetresAreCorrectedTogether) {
+    const auto plan = PlanOfRooms();
+    Level& level = *plan->building->Levels()[0];
+    const Ref<Wall> like = level.Walls()[0];
+    level.Walls().Clear(), level.Rooms().Clear();
+    const auto add = [&](float depth, std::initializer_list<Vec2> corners) {
+        for (const Vec2* corner = corners.begin(); corner + 1 != corners.end(); corner++) {
+            const auto wall = Clone(*like);
+            wall->SetStartEnd(corner[0], corner[1]), wall->SetDepth(depth);
+            level.Walls().Add(wall);
+        }
+    };
+    add(.25f, {{0, 0}, {0, 3}, {0, 4}, {0, 8}, {4, 8}, {6, 8}, {10, 8}, {10, 3}, {10, 0}, {5, 0}, {0, 0}});
+    add(.1f, {{0, 3}, {5, 3}, {6, 3}, {10, 3}}), add(.1f, {{0, 4}, {4, 4}, {6, 4}, {6, 8}});
+    add(.1f, {{6, 3}, {6, 4}}), add(.1f, {{5, 0}, {5, 3}}), add(.1f, {{4, 4}, {4, 8}});
+    AddRooms(level);
+    OpenPlan(plan);
+    driver.Seconds(1.5f);
+    const auto shown = [](const Room& room) { return AbstractController::For<AbstractRoomController>(&room); };
+    Ref<Room> against;
+    for (Room* room : FirstLevel().Rooms())
+        for (const int axis : {0, 1}) {
+            const float size = Vec2(shown(*room)->Size())[axis];
+            ASSERT_TRUE(RoomSizes::TryType(*room, axis, std::round(size * 100) / 100, against));
+        }
+    Session().History().Clear();
+    const Ref<Room> corridor = BaseEditorView::ViewLevel()->Plan().RoomAt({2, 3.5f});
+    BaseEditorView::Current()->SetViewRoom(shown(*corridor));
+    driver.Seconds(1.5f);
+    for (const auto& [width, length] : {std::pair("582", "90"), {"5.82", "0.9"}}) {
+        Tap({"Room size"});
+        driver.Type(width);
+        driver.Press(Key::Tab);
+        Enter(length);
+    }
+    EXPECT_AT(Vec2(shown(*corridor)->Size()), 5.82f, .9f);
+    EXPECT_FALSE(NotificationBox::IsShown());
 }
 
 // Of an outer wall the front may be the outside.
