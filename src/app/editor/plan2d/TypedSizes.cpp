@@ -86,9 +86,43 @@ struct TypedSizes::Steps {
 };
 
 bool TypedSizes::Try(LevelController& level, const Size& size, Ref<Room>& against) {
-    const Ref<Project> project = EditorHelper::OpenProject();
-    if (!project) return false;
-    HistoryManager& history = *project->history;
+    return EditorHelper::OpenProject() &&
+           (PlanEdit::Try([&] { return TakeBack(level, size) && Type(level, size, against); }) ||
+            Type(level, size, against));
+}
+
+// What the last size has pushed goes back before the next one is typed, if things were there or came since that a
+// correction would leave where they are now.
+bool TypedSizes::TakeBack(LevelController& level, const Size& size) {
+    HistoryManager& history = *EditorHelper::OpenProject()->history;
+    const Steps steps(level.GetLevel(), history);
+    std::vector<Size> sizes = *steps.sizes.front();
+    const auto find = [&](auto& in) {
+        return std::ranges::find_if(in, [&](const Size& each) { return IsSame(each, size); });
+    };
+    const auto last = find(sizes);
+    if (last == sizes.end() || last->metres == size.metres || !size.isLength) return false;
+    std::optional<Size> first;  // typed before that one
+    for (const auto* typed : steps.sizes) {
+        const auto found = find(*typed);
+        if (found != typed->end() && found->metres == last->metres) continue;
+        if (found != typed->end()) first = *found;
+        break;
+    }
+    if (first ? first->metres == size.metres : IsMistake(*last, size.metres)) return false;  // a correction is exact
+    Size before = *last;
+    before.metres = last->before;
+    *last = size;
+    if (!steps.LaterThan(steps.CountSince(sizes)).IsFurnishing()) return false;
+    if (first) *last = before = *first;
+    else sizes.erase(last);
+    if (!Correct(level, steps, sizes, before)) return false;
+    if (steps.isOpenTyped) history.OpenStep()->SetOrigin(new TypedSizes(level.GetLevel(), std::move(sizes)));
+    return true;
+}
+
+bool TypedSizes::Type(LevelController& level, const Size& size, Ref<Room>& against) {
+    HistoryManager& history = *EditorHelper::OpenProject()->history;
     return PlanEdit::Try([&] {
         const Steps steps(level.GetLevel(), history);
         std::vector<Size> sizes = *steps.sizes.front();

@@ -30,6 +30,8 @@ private:
     struct Steps;
 
     TypedSizes(const Level& level, std::vector<Size> sizes) : level_(&level), sizes_(std::move(sizes)) {}
+    static bool Type(LevelController& level, const Size& size, Ref<Room>& against);
+    static bool TakeBack(LevelController& level, const Size& size);
     static bool Correct(LevelController& level, const Steps& steps, std::vector<Size>& sizes, const Size& size);
 
     const Level* level_;  // only to compare
