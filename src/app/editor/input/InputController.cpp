@@ -115,7 +115,7 @@ TwoFingerAction InputController::TwoFinger() {
 void InputController::TouchBegan(const TouchEvent& event) {
     twoFinger_ = TwoFingerAction::None;
     if (GestureSystem::TouchCount() == 1) fingers_ = 0, isCameraMoving = false;  // the view's inputs say so when it is
-    if (event.touch.finger == 0) beganAt_ = Frame::Now();
+    if (event.touch.finger == 0) beganAt_ = Frame::Now(), beganWithin_ = Input::MoveTime();
     const Vec2 pixels = event.touch.position;
     const bool isFree = AllowDrag(pixels), isOnMeasure = !isFree && AllowDragFrom(pixels),
                isOnly = GestureSystem::TouchCount() == 1;
@@ -167,8 +167,8 @@ void InputController::Decide(const TouchInfo& touch) {
     const auto hit = HitTest::At(first_->center, {.isDrag = true, .onlyViewedRoom = EditorHelper::Is2D(), .way = way});
     controller_ = hit.controller;
     // Who sweeps over the plan wants to move it, not the wall where the finger happened to land. Its first report holds
-    // all of its way.
-    const float seconds = std::max(float(Frame::Now() - beganAt_), Input::MoveTime());
+    // all of its way, also what it went in the frame in which it came down.
+    const float seconds = float(Frame::Now() - beganAt_) + beganWithin_;
     const bool isSweep = glm::length(touch.delta) > kSweep * Device::FingerSizeInPixels() * seconds;
     if (controller_ && fingers_ == 1 && ViewAtRest() && !isSweep && EditorHelper::EditRoomMode()) {
         if (HitTest::IsRoomEditingDragger(controller_.Get())) controller_->SetIsSelected(true);

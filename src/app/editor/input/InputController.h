@@ -79,6 +79,7 @@ private:
     std::optional<TouchEvent> first_;
     std::optional<TouchEvent> onMeasure_;  // until it is dragged
     double beganAt_ = 0;
+    float beganWithin_ = 0;            // seconds before that
     std::optional<double> pinchedAt_;  // until one of the two fingers is lifted
     int fingers_ = 0;                  // that came down on the scene since none was down
     bool isAdding_ = false;

@@ -666,6 +666,25 @@ TEST_F(WallDragTest, AnyWallFollowsAQuickHandAndASlowOne) {
         }
 }
 
+// It is as quick right away, and goes on in the frame in which the button went down.
+TEST_F(WallDragTest, AWallFollowsAHandThatDoesNotRestFirst) {
+    EditRooms();
+    for (const float frame : {1 / 60.f, 1 / 24.f, 1 / 15.f}) {
+        Session().selection->Set(nullptr);
+        driver.Seconds(1);
+        const auto wall = WallAt({4, 2});
+        const Vec2 start = Pixels({4, 2}), way(200, 0);
+        Input::MouseMove(start), Input::MouseDown(MouseButton::Left);
+        for (float time = frame; time < .1f + frame; time += frame) {
+            Input::MouseMove(start + way * std::min(time / .1f, 1.f));
+            Frame::Run(frame);
+        }
+        Lift();
+        EXPECT_GT(wall->Center().x, 4.5f) << frame;
+        Session().History().Undo();
+    }
+}
+
 // Traced by a hand that misses by a few pixels, then measured room by room.
 TEST_F(WallDragTest, ATracedFlatIsRightToTheMillimetre) {
     using Line = std::pair<Vec2, Vec2>;
