@@ -61,20 +61,31 @@ bool IsFlipped(const PropertyChange& change) {
 
 // By furniture; doors and windows also by that of the room behind.
 bool IsCovered(const Furniture& item, const ItemPlacement& place) {
-    auto& front = static_cast<WallSideController&>(*place.plain);
-    for (auto* face : {&front, dynamic_cast<const Opening*>(&item) ? front.Opposite() : nullptr}) {
-        if (!face) continue;
-        const Point there = face->ProjectTo2D(front.ProjectTo3D(place.point));
-        FurnitureArea area = RoomObstacles::AreaAt(item, {face, there, item.PlaneOffset(), item.Rotation()});
+    const auto* face =
+        dynamic_cast<const Opening*>(&item) ? dynamic_cast<WallSideController*>(place.plain.Get()) : nullptr;
+    for (BasePlainController* plain :
+         {place.plain.Get(), static_cast<BasePlainController*>(face ? face->Opposite() : nullptr)}) {
+        if (!plain) continue;
+        const Point there = plain->ProjectTo2D(place.plain->ProjectTo3D(place.point));
+        FurnitureArea area = RoomObstacles::AreaAt(item, {plain, there, item.PlaneOffset(), item.Rotation()});
         area.size *= .998f;  // it may touch others
         area.spacing = {};
         for (FurnitureArea& each :
-             RoomObstacles::In(*face->ParentRoom(), RoomObstacles::OnWalls | RoomObstacles::OnFloor, &item)) {
+             RoomObstacles::In(*plain->ParentRoom(), RoomObstacles::OnWalls | RoomObstacles::OnFloor, &item)) {
             each.spacing = {};
             if (each.IntersectsWith(area)) return true;
         }
     }
     return false;
+}
+
+// None for what doesn't stand on a floor, or could lie below others.
+DraggableFurnitureController* OnFloor(const Ref<Furniture>& item) {
+    auto* shown = AbstractController::For<DraggableFurnitureController>(item.Get());
+    return shown && shown->ParentPlain() && shown->DomainPlacement().IsOnFloor() && !RoomObstacles::IsRug(*item) &&
+                   !Stacking(*shown).Carrier()
+               ? shown
+               : nullptr;
 }
 
 std::vector<Ref<Wall>> WallsOf(const LevelController& level) {
@@ -174,6 +185,10 @@ void LaterChanges::TakeBack(Steps typed, Steps all, LevelController& level) {
         NoteHomes(level.GetLevel());
         history.RollBack(mark);
         PickUpFromTables(level.GetLevel());
+        for (const auto& [item, surface] : FindItems(level.GetLevel()))
+            if (const auto* shown = placed_.contains(ThingOf(item)) ? OnFloor(item) : nullptr;
+                shown && !IsCovered(*item, shown->DomainPlacement()))
+                free_.push_back(item);
         NoteDistances(level.GetLevel());
         PickUp(level.GetLevel(), Without(before, now));
         // Each moves things once: on the way back, and when the sizes are typed anew.
@@ -297,6 +312,23 @@ void LaterChanges::KeepDistances() const {
     }
 }
 
+// What was put where nothing stood stays clear of what went back there.
+void LaterChanges::KeepFree() const {
+    for (const auto& item : free_) {
+        const auto* shown = OnFloor(item);
+        if (!shown || !IsCovered(*item, shown->DomainPlacement())) continue;
+        const auto place =
+            PlaceSearch(*item, *shown->ParentPlain()->ParentRoom(), item.Get()).Near(shown->DomainPlacement());
+        if (!place) {
+            FitNotice::ShowLater({{item, [] { return true; }}});
+            continue;
+        }
+        CarriedItems carried(*shown);
+        item->SetPosition(place->point), item->SetRotation(place->rotation);
+        carried.Follow(*shown), carried.PutDown();
+    }
+}
+
 // What goes back to its home, and what hangs on walls that only the typed sizes have made.
 void LaterChanges::PickUp(const Level& level, const std::vector<Ref<Wall>>& gone) {
     for (const auto& [item, surface] : FindItems(level)) {
@@ -407,6 +439,7 @@ void LaterChanges::MoveItemsAlong(LevelController& level) {
     if (before_) MoveItems(*before_, false);
     SceneUpdates::DomainUpdate();  // the faces are asked where they are
     KeepDistances();
+    KeepFree();
     for (const Hung& each : hung_)
         if (!Hangs(each) && !HangUp(each)) FitNotice::ShowLater({FitNotice::Gone(each.item, level.GetLevel())});
     HistoryManager& history = *EditorHelper::OpenProject()->history;

@@ -48,6 +48,7 @@ private:
     void PutBack(const Level& level);
     void NoteDistances(const Level& level);
     void KeepDistances() const;
+    void KeepFree() const;
     void MoveItems(WallsBefore& before, bool hasStayed) const;
 
     std::map<const Object*, const Object*> replaced_;  // what is there now, and what was there first
@@ -83,6 +84,7 @@ private:
         Vec3 scale;
     };
     std::vector<Distance> distances_;
+    std::vector<Ref<Furniture>> free_;  // placed on the floor, in nothing else
     void TakeDown(const Ref<Furniture>& item, const BasePlainController& surface);
     bool Hangs(const Hung& hung);
     static bool HangUp(const Hung& hung);

@@ -85,9 +85,11 @@ bool Wall2DController::Hit(Vec2 pixels) {
     const Vec3 world = camera->ScreenToWorld({pixels, 0});
     const float tolerance = Device::TapPositionToleranceMeters();
     const float length = std::max(wall.Length(), tolerance);
-    // Who is asked to drag a wall takes it by the dots that show it, and these are wider than it is.
+    // Who is asked to drag a wall takes it by the dots that show it, and these are wider than it is; or misses a thick
+    // one by a little.
     const bool isMeant = IsSelected() || HitTest::AreWallsMeant();
-    const float depth = std::max(wall.Depth(), isMeant ? 2 * tolerance : tolerance);
+    const float depth =
+        std::max(wall.Depth() + (HitTest::AreWallsMeant() ? tolerance : 0), isMeant ? 2 * tolerance : tolerance);
     const float dot =
         HitTest::AreWallsMeant() ? CornerSize() : std::min(2 * ModelSettings::DefaultWallThickness(), 4 * tolerance);
     const float square = std::max(dot, IsSelected() && IsCornerClicked() ? 2 * tolerance : tolerance);

@@ -25,7 +25,7 @@ TEST_F(PlanTools, TheTapeMeasuresUnderTheTargetAndTakesSegmentsBack) {
     Choose("Measure");
     LookAt({1, 1.5f});
     EXPECT_TRUE(driver.Shows("Measurements"));
-    EXPECT_TRUE(driver.Shows("Move the cross to where you want to begin, then tap “Add a point”"));
+    EXPECT_TRUE(driver.Shows("Drag the plan until the cross is where you want to begin, then tap “Add a point”"));
     EXPECT_EQ(Lengths(), "0.90 1.40 2.40 2.90 3.80 3.80 3.80 3.80") << "the distances to the four walls";
 
     Tap("Add a point");

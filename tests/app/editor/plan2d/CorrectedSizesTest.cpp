@@ -70,6 +70,20 @@ TEST_F(CorrectedSizes, WhatAMistakeHasPushedIsWhereTheRightSizeWouldHaveLeftIt) 
     }
 }
 
+TEST_F(CorrectedSizes, WhatWasPutIntoTheWrongPartOfARoomStandsInNothingElse) {
+    OpenPlan();
+    const auto put = [&](float x) { return Put("863", *RoomNumber().Floor(), {x, 3.62f}, 180); };
+    const std::vector there{put(.9f), put(3.1f)};
+    ASSERT_TRUE(Type(8));
+    driver.Frames(3);
+    const auto next = put(RoomNumber().Center().x > 2 ? 7.2f : -3.2f);
+    ASSERT_TRUE(Type(3.8f));
+    driver.Frames(3);
+    const Box own = BoxOf(next);
+    for (const Box other : {BoxOf(there[0]), BoxOf(there[1])})
+        EXPECT_TRUE(own.max.x < other.min.x + .01f || other.max.x < own.min.x + .01f || own.max.z < other.min.z + .01f);
+}
+
 TEST_F(CorrectedSizes, AnotherModelGoesBackToTheWallWhereTheFirstOneStood) {
     OpenPlan();
     auto wardrobe = Put("863", *RoomNumber().Floor(), {1, 3.62f}, 180);

@@ -10,6 +10,7 @@
 #include "app/editor/furnishing/Tidiness.h"
 #include "app/editor/furniture/ProjectHelper.h"
 #include "app/editor/furniture/RoomObstacles.h"
+#include "app/editor/input/HitTest.h"
 #include "app/editor/plan2d/PlanEdit.h"
 #include "app/editor/plan2d/RoomSizes.h"
 #include "app/editor/plan2d/Wall2DController.h"
@@ -683,6 +684,20 @@ TEST_F(WallDragTest, AWallFollowsAHandThatDoesNotRestFirst) {
         EXPECT_GT(wall->Center().x, 4.5f) << frame;
         Session().History().Undo();
     }
+}
+
+TEST_F(WallDragTest, WhoIsAskedToDragAWallMayMissAThickOneByALittle) {
+    const auto plan = PlanOfRooms(2, 1);
+    for (Wall* wall : plan->building->Levels()[0]->Walls()) wall->SetDepth(.4f);
+    OpenPlan(plan);
+    EditorHelper::SetEditRoomMode(true);
+    HitTest::AreWallsMeant.Set([] { return true; });
+    driver.Seconds(.5f);
+    const auto wall = WallAt({4, 2});
+    const float pixel = 1 / glm::distance(Pixels({0, 0}), Pixels({1, 0}));
+    Drag({4.2f + 3 * pixel, 2}, {5, 2});
+    HitTest::AreWallsMeant.Reset();
+    EXPECT_GT(wall->Center().x, 4.5f);
 }
 
 // Traced by a hand that misses by a few pixels, then measured room by room.
