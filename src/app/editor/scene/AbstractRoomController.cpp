@@ -147,8 +147,10 @@ float AbstractRoomController::OpeningArea(bool onlyWindows, bool onlyDoors) cons
 
 bool AbstractRoomController::WallsMaterialIsEqual() const {
     const auto sides = ContourWallSides();
-    return std::all_of(sides.begin(), sides.end(),
-                       [&](const auto& side) { return side->Material().Raw() == sides[0]->Material().Raw(); });
+    return std::ranges::all_of(sides, [&](const auto& side) {
+        const auto &first = sides[0]->Material(), &own = side->Material();
+        return own == first || (own && first && own->Equals(*first));
+    });
 }
 
 // ---- Changes ---------------------------------------------------------------------------------------------------

@@ -147,6 +147,19 @@ TEST_F(Properties, LeadOnlyToWebPagesOfAFinish) {
     }
 }
 
+TEST_F(Properties, OfARoomLeadToTheProductThatAllItsWallsWear) {
+    OpenPlan();
+    const auto finish = Make<MaterialData>(Color(1, 0, 0));
+    finish->url = "https://example.org/paint";
+    for (const auto& side : RoomShown().WallSides()) side->SetMaterial(Clone(finish));
+    OpenOfRoom();
+    const auto isOffered = [] { return bool(Row("Wall Color")->Parent()->Find("ButtonRow")); };
+    EXPECT_TRUE(isOffered());
+    RoomShown().WallSides().back()->SetMaterial(Make<MaterialData>(Color(0, 1, 0)));
+    driver.Frames(3);
+    EXPECT_FALSE(isOffered());
+}
+
 TEST_F(Properties, FitOnEveryScreen) {
     for (const Screen& screen : {kScreens[0], kScreens[3], kScreens[4]})
         for (const char* language : {"en", "ar"}) {
