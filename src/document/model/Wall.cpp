@@ -87,7 +87,8 @@ const PropertyList& Wall::Properties() const {
         {Recorded<&Wall::locked_>("Locked"), Recorded<&Wall::front_>("Front"), Recorded<&Wall::back_>("Back"),
          Recorded<&Wall::left_>("Left"), Recorded<&Wall::right_>("Right"), Recorded<&Wall::start_>("Start"),
          Recorded<&Wall::end_>("End"), Recorded<&Wall::isHidden_>("IsHidden"),
-         Recorded<&Wall::isTypedStep_>("IsTypedStep"), Recorded<&Wall::offPicture_>("OffPicture")});
+         Recorded<&Wall::isTypedStep_>("IsTypedStep"), Recorded<&Wall::hasSeamAtStart_>("SeamAtStart"),
+         Recorded<&Wall::hasSeamAtEnd_>("SeamAtEnd"), Recorded<&Wall::offPicture_>("OffPicture")});
     return *list;
 }
 

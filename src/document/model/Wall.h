@@ -47,6 +47,12 @@ public:
     bool IsTypedStep() const { return isTypedStep_; }
     void SetIsTypedStep(bool value) { SetProperty("IsTypedStep", isTypedStep_, value); }
 
+    // Another wall met it there from behind and was removed: the one that goes on in its line is still the same wall.
+    bool HasSeamAtStart() const { return hasSeamAtStart_; }
+    void SetSeamAtStart(bool value) { SetProperty("SeamAtStart", hasSeamAtStart_, value); }
+    bool HasSeamAtEnd() const { return hasSeamAtEnd_; }
+    void SetSeamAtEnd(bool value) { SetProperty("SeamAtEnd", hasSeamAtEnd_, value); }
+
     // So far have typed sizes moved it off its place in the picture that is traced.
     Vec2 OffPicture() const { return offPicture_; }
     void SetOffPicture(Vec2 value) { SetProperty("OffPicture", offPicture_, value); }
@@ -82,7 +88,7 @@ private:
 
     Owned<WallSide> back_, front_, left_, right_;
     Vec2 start_{0}, end_{0}, offPicture_{0};
-    bool isHidden_ = false, locked_ = false, isTypedStep_ = false;
+    bool isHidden_ = false, locked_ = false, isTypedStep_ = false, hasSeamAtStart_ = false, hasSeamAtEnd_ = false;
 };
 
 }  // namespace document

@@ -154,6 +154,8 @@ void Wall::SerializeInner(XmlWriter& writer) const {
     writer.Begin("wall");
     SerializeProperty(writer, "IsHidden", isHidden_);
     SerializeProperty(writer, "IsTypedStep", isTypedStep_, true);
+    SerializeProperty(writer, "SeamAtStart", hasSeamAtStart_, true);
+    SerializeProperty(writer, "SeamAtEnd", hasSeamAtEnd_, true);
     SerializeProperty(writer, "OffPictureX", offPicture_.x, true);
     SerializeProperty(writer, "OffPictureY", offPicture_.y, true);
     // Width, position and rotation lose a little each time the ends are computed from them: enough, in the end, to part
@@ -175,6 +177,8 @@ bool Wall::Deserialize(pugi::xml_node node) {
     const auto own = node.child("wall");
     SetIsHidden(DeserializeProperty(own, "IsHidden", false));
     SetIsTypedStep(DeserializeProperty(own, "IsTypedStep", false));
+    SetSeamAtStart(DeserializeProperty(own, "SeamAtStart", false));
+    SetSeamAtEnd(DeserializeProperty(own, "SeamAtEnd", false));
     SetOffPicture({DeserializeProperty(own, "OffPictureX", 0.f), DeserializeProperty(own, "OffPictureY", 0.f)});
     const auto face = [&](const char* name) {
         const auto read = ReadPart<WallSide>(node, name, Bare());

@@ -20,7 +20,8 @@ std::string Face(const std::string& name, const std::string& furniture = "", con
 
 std::string WallXml(const std::string& attributes, const std::string& front = "") {
     return "<Wall Depth=\"0.2\" Height=\"3\" " + attributes +
-           "><wall IsHidden=\"False\" IsTypedStep=\"True\" OffPictureX=\"0.6\"/>" +
+           "><wall IsHidden=\"False\" IsTypedStep=\"True\" SeamAtStart=\"True\" SeamAtEnd=\"True\" "
+           "OffPictureX=\"0.6\"/>" +
            (front.empty() ? Face("Front") : front) + Face("Back") + Face("Left") + Face("Right") + kInfo + "</Wall>";
 }
 
@@ -86,6 +87,8 @@ TEST_F(ProjectDocumentTest, SavedReadAndSavedAgainGivesTheSameText) {
                              "PersonHeight=\"1.7\"",
                              "LockedSize=\"True\"",
                              "IsTypedStep=\"True\"",
+                             "SeamAtStart=\"True\"",
+                             "SeamAtEnd=\"True\"",
                              "OffPictureX=\"0.6\"",
                              "OpenOutside=\"True\"",
                              "LockedLeft=\"True\"",

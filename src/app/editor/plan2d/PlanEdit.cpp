@@ -323,6 +323,7 @@ Walls PlanEdit::Cut(const Ref<Wall>& wall, std::vector<Vec2> points) {
         pieces.push_back(piece);
         if (Holds(hidden_, wall.Get())) hidden_.push_back(piece);
     }
+    for (size_t i = 1; i < pieces.size(); i++) pieces[i - 1]->SetSeamAtEnd(false), pieces[i]->SetSeamAtStart(false);
     return pieces;
 }
 
@@ -335,12 +336,12 @@ void PlanEdit::JoinAt(const Ref<Wall>& drawn, bool atStart, Walls& gone) {
     });
     if (there.size() != 1) return;
     const Ref<Wall> other = there[0];
-    const Vec2 far = AlmostEqual(other->Start(), joint) ? other->End() : other->Start();
+    const WallTip far{other, AlmostEqual(other->Start(), joint) ? ClickZone::End : ClickZone::Start};
     const bool goesOn = std::abs(glm::dot(other->Normal(), drawn->Vector())) <= 1e-4f &&
-                        glm::dot(far - joint, drawn->Center() - joint) < 0;
+                        glm::dot(far.Point() - joint, drawn->Center() - joint) < 0;
     if (!goesOn || !FaceFinish::GoOn(*drawn, *other)) return;
     items_.Leave(other, drawn);
-    atStart ? drawn->SetStart(far) : drawn->SetEnd(far);
+    WallTip{drawn, atStart ? ClickZone::Start : ClickZone::End}.GoOnTo(far);
     gone.push_back(other);
 }
 

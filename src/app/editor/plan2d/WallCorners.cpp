@@ -73,15 +73,20 @@ Ref<Wall> CreateShortcut(const WallTip& first, const WallTip& second, const Wall
     for (size_t i = 0; i < 4; i++)
         if (const WallSide* own = first.wall->Sides()[i]; own && wall->Sides()[i])
             FaceFinish(*own).Give(*wall->Sides()[i]);
+    wall->SetSeamAtStart((isForward ? first : second).HasSeam());
+    wall->SetSeamAtEnd((isForward ? second : first).HasSeam());
     return wall;
+}
+
+bool AreInOneLine(const std::vector<WallTip>& corner) {
+    return corner.size() == 2 && ControllerOf(corner[0].wall) && ControllerOf(corner[1].wall) &&
+           corner[0].Siblings() == std::vector{corner[1]} && AreParallel(*corner[0].wall, *corner[1].wall);
 }
 
 // But for their finishes one can't tell that two walls meet there. Each may have a length of its own.
 bool IsInOneWall(const std::vector<WallTip>& corner) {
-    if (corner.size() != 2 || !ControllerOf(corner[0].wall) || !ControllerOf(corner[1].wall)) return false;
-    const Wall &one = *corner[0].wall, &other = *corner[1].wall;
-    return corner[0].Siblings() == std::vector{corner[1]} && AreParallel(one, other) && one.Depth() == other.Depth() &&
-           !HasTypedLength(one) && !HasTypedLength(other);
+    return AreInOneLine(corner) && corner[0].wall->Depth() == corner[1].wall->Depth() &&
+           !HasTypedLength(*corner[0].wall) && !HasTypedLength(*corner[1].wall);
 }
 
 bool IsOneWall(const std::vector<WallTip>& corner) {
@@ -93,8 +98,29 @@ bool IsOneWall(const std::vector<WallTip>& corner) {
 bool Join(const WallTip& one, const WallTip& other) {
     return PlanEdit::Try([&] {
         PlanEdit edit(*ControllerOf(one.wall)->ParentLevel());
-        one.MoveTo(other.Other().Point());
+        one.GoOnTo(other.Other());
         return edit.Apply({.wall = one.wall, .moved = ClickZone::Center, .replaced = {other.wall}, .keepsDoors = true});
+    });
+}
+
+// Where two others are left in one line they become one, if one can't tell any more that they meet. Else a seam stays.
+bool RemoveAndClose(const Walls& walls, const std::function<bool(bool keepsLook)>& remove) {
+    std::vector<std::vector<WallTip>> left;
+    for (const auto& wall : walls)
+        for (const ClickZone end : {ClickZone::Start, ClickZone::End}) {
+            left.push_back(WallTip{wall, end}.Siblings());
+            std::erase_if(left.back(), [&](const WallTip& tip) { return std::ranges::count(walls, tip.wall) > 0; });
+        }
+    return PlanEdit::Try([&] {
+        if (!TryRemoval(remove)) return false;
+        for (const auto& corner : left) {
+            if (!AreInOneLine(corner)) continue;
+            const WallTip heir = corner[0], gone = corner[1];
+            if (IsOneWall(corner) && Join(heir, gone))
+                for (auto& next : left) std::ranges::replace(next, gone.Other(), heir);
+            else heir.SetSeam(true), gone.SetSeam(true);
+        }
+        return true;
     });
 }
 
@@ -118,10 +144,10 @@ bool WallCorners::RemoveCorner(const WallTip& corner) {
     if (!controller) return false;
     LevelController& level = *controller->ParentLevel();
     Dialog::HideAllPopups();
-    return TryRemoval([&](bool keepsLook) {
+    Walls gone = WallsOf(corner.Siblings());
+    gone.push_back(corner.wall);
+    return RemoveAndClose(gone, [&](bool keepsLook) {
         PlanEdit edit(level);
-        Walls gone = WallsOf(corner.Siblings());
-        gone.push_back(corner.wall);
         const auto farEnds = GoingOn(corner);
         const auto reachesSecond = [&](const WallTip& tip) {
             return VectorUtils::Equal(tip.Other().Point(), farEnds[1].Point());
@@ -139,25 +165,9 @@ bool WallCorners::Remove(const std::vector<Ref<Wall>>& walls) {
     const WallController* controller = walls.empty() ? nullptr : ControllerOf(walls[0]);
     if (!controller) return false;
     Dialog::HideAllPopups();
-    std::vector<std::vector<WallTip>> left;
-    for (const auto& wall : walls)
-        for (const ClickZone end : {ClickZone::Start, ClickZone::End}) {
-            left.push_back(WallTip{wall, end}.Siblings());
-            std::erase_if(left.back(), [&](const WallTip& tip) { return std::ranges::count(walls, tip.wall) > 0; });
-        }
-    const auto remove = [&, level = controller->ParentLevel()](bool keepsLook) {
+    return RemoveAndClose(walls, [&, level = controller->ParentLevel()](bool keepsLook) {
         PlanEdit edit(*level);
         return RemoveWalls(edit, walls, nullptr, keepsLook);
-    };
-    return PlanEdit::Try([&] {
-        if (!TryRemoval(remove)) return false;
-        for (const auto& corner : left) {
-            if (!IsOneWall(corner)) continue;
-            const WallTip heir = corner[0], gone = corner[1];
-            if (!Join(heir, gone)) continue;
-            for (auto& next : left) std::ranges::replace(next, gone.Other(), heir);
-        }
-        return true;
     });
 }
 

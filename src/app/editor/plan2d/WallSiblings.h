@@ -13,6 +13,12 @@ struct WallTip {
 
     Vec2 Point() const { return end == ClickZone::Start ? wall->Start() : wall->End(); }
     void MoveTo(Vec2 point) const { end == ClickZone::Start ? wall->SetStart(point) : wall->SetEnd(point); }
+    bool HasSeam() const { return end == ClickZone::Start ? wall->HasSeamAtStart() : wall->HasSeamAtEnd(); }
+    void SetSeam(bool value) const {
+        end == ClickZone::Start ? wall->SetSeamAtStart(value) : wall->SetSeamAtEnd(value);
+    }
+    // The wall goes on to where another one ends.
+    void GoOnTo(const WallTip& far) const { MoveTo(far.Point()), SetSeam(far.HasSeam()); }
     WallTip Other() const { return {wall, end == ClickZone::Start ? ClickZone::End : ClickZone::Start}; }
     // Unit vector along the wall, out of this end.
     Vec2 Outwards() const { return end == ClickZone::Start ? -wall->Vector() : wall->Vector(); }

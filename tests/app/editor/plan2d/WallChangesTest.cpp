@@ -4021,6 +4021,52 @@ TEST(WallChanges, WhereAWallWasRemovedTheOthersAreWhole) {
     }
 }
 
+TEST(WallChanges, OnlyTheSeamOfARemovedWallIsKnownWhateverIsCutAndJoinedBesideIt) {
+    Home home(PlanOfRooms(2, 1));
+    home.At({2, 0})->Front()->SetMaterial(Make<MaterialData>(Color(1, 0, 0)));
+    const auto removed = [&](Vec2 place) { return WallCorners::Remove(home.At(place)); };
+    const auto seams = [&] {
+        std::string places;
+        for (Wall* wall : home.level.Walls())
+            for (const ClickZone end : {Start, End})
+                if (const WallTip tip{wall, end}; tip.HasSeam())
+                    places += Concat(tip.Point().x, ",", tip.Point().y, " ");
+        return places;
+    };
+    const std::pair<const char*, std::function<bool()>> changes[] = {
+        {"remove",
+         [&] {
+             return removed({4, 2});
+         }},
+        {"cut",
+         [&] {
+             return PlanEdit(home.Shown()).Split(home.At({2, 0}), {1, 0});
+         }},
+        {"remove the corner",
+         [&] {
+             return WallCorners::RemoveCorner({home.At({.5f, 0}), End});
+         }},
+        {"draw",
+         [&] {
+             return home.Draw({6, 0}, {6, 2});
+         }},
+        {"remove its free end",
+         [&] {
+             return WallCorners::RemoveCorner({home.At({6, 1}), End});
+         }},
+        {"draw there",
+         [&] {
+             return home.Draw({4, 0}, {4, 4});
+         }},
+        {"remove again", [&] {
+             return removed({4, 2});
+         }}};
+    for (const auto& [name, change] : changes) {
+        ASSERT_TRUE(change()) << name;
+        EXPECT_EQ(seams(), "4,0 4,0 ") << name;
+    }
+}
+
 // The slanted wall hides the other piece nearly whole, and would hide as much of both.
 TEST(WallChanges, PiecesOfEqualThicknessStayWhereADoorWouldLoseItsPlace) {
     Home home(PlanOfRooms());
