@@ -27,21 +27,6 @@ bool AreAlike(const Ref<MaterialData>& one, const Ref<MaterialData>& other) {
     return one == other || (one && other && one->Equals(*other));
 }
 
-// A photo wallpaper is on one piece only: there it is what the pieces beside that wear, if they are alike.
-Ref<MaterialData> FinishOfWall(const WallSideController& face) {
-    const auto isPhoto = [](const Ref<MaterialData>& finish) { return finish && finish->noTiling; };
-    const Ref<MaterialData> own = face.Side().Material();
-    if (!isPhoto(own)) return own;
-    const auto beside = [&](bool isRight) {
-        auto* next = face.NextInLine(isRight);
-        while (next && isPhoto(next->Side().Material())) next = next->NextInLine(isRight);
-        return next;
-    };
-    const auto *left = beside(false), *right = beside(true);
-    if (left && right && !AreAlike(left->Side().Material(), right->Side().Material())) return own;
-    return left ? left->Side().Material() : right ? right->Side().Material() : own;
-}
-
 }  // namespace
 
 // ---- Walls ----
@@ -70,15 +55,11 @@ void ReplaceWallMaterial::OnPlanChanged() {
 }
 
 void ReplaceWallMaterial::PaintAlong(const WallSideController& face, const Ref<MaterialData>& finish) {
-    constexpr float kWidest = .2f;  // metres
-    const Ref<MaterialData> worn = FinishOfWall(face);
+    const Ref<MaterialData> worn = face.Side().Material();
     for (const bool isRight : {true, false})
-        for (const auto* last = &face; auto* next = last->NextInLine(isRight); last = next) {
-            const WallStretch piece = next->Extent();
-            const bool isSameWall = next->ParentRoom() == face.ParentRoom() && last->IsMetBehind(isRight) &&
-                                    AreAlike(worn, next->Side().Material());
-            if (piece.right - piece.left > kWidest && (!isSameWall || finish->noTiling)) break;
-            next->Side().SetMaterial(Clone(finish));
+        for (auto* piece : face.RestOfWall(isRight)) {
+            if (!piece->IsStrip() && !AreAlike(worn, piece->Side().Material())) break;
+            piece->Side().SetMaterial(Clone(finish));
         }
 }
 

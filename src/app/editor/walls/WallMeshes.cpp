@@ -77,7 +77,7 @@ std::vector<WallStretch> StretchesBeside(WallStretch whole, std::vector<WallHole
 }
 
 Ref<Mesh> WallMeshes::Face(WallStretch face, float height, const std::vector<WallHole>& holes, float textureX,
-                           bool isStretched) {
+                           std::optional<WallStretch> picture) {
     auto mesh = Make<Mesh>();
     if (face.right <= face.left || height <= 0) return mesh;
     std::vector<WallHole> cuts;
@@ -94,7 +94,10 @@ Ref<Mesh> WallMeshes::Face(WallStretch face, float height, const std::vector<Wal
     const auto columns = SolidColumns(xs, std::move(cuts), height);
 
     // Each upright line has the corners of the columns on both its sides, so that no triangle ends on another's edge.
-    const Vec2 size(face.right - face.left, height);
+    const auto place = [&](float x, float y) {
+        return picture ? Vec2((x - picture->left) / (picture->right - picture->left), y / height)
+                       : Vec2(textureX + x, y);
+    };
     std::vector<float> before;
     for (size_t i = 0; i < xs.size(); i++) {
         std::vector<float> ys = i > 0 ? columns[i - 1] : std::vector<float>();
@@ -104,7 +107,7 @@ Ref<Mesh> WallMeshes::Face(WallStretch face, float height, const std::vector<Wal
         const auto first = uint32_t(mesh->positions.size());
         for (const float y : ys) {
             mesh->positions.emplace_back(xs[i], y, 0);
-            mesh->uvs.push_back(isStretched ? Vec2(xs[i] - face.left, y) / size : Vec2(textureX + xs[i], y));
+            mesh->uvs.push_back(place(xs[i], y));
         }
         for (size_t k = 0; i > 0 && k < columns[i - 1].size(); k += 2) {
             const auto at = [](const std::vector<float>& line, float y) {

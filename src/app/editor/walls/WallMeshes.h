@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <vector>
 
 #include "engine/scene/Mesh.h"
@@ -26,9 +27,9 @@ struct WallStretch {
 std::vector<WallStretch> StretchesBeside(WallStretch whole, std::vector<WallHole> holes, float height);
 
 struct WallMeshes {
-    // A face with its holes. The texture's x is `textureX` at x = 0; a stretched one shows once, on all of the face.
+    // A face with its holes. The texture's x is `textureX` at x = 0; a `picture` shows there once instead.
     static Ref<Mesh> Face(WallStretch face, float height, const std::vector<WallHole>& holes, float textureX = 0,
-                          bool isStretched = false);
+                          std::optional<WallStretch> picture = {});
     // An upright surface over the points of a line, which are (x, z); visible from where they run from left to right.
     static Ref<Mesh> Upright(const std::vector<Vec2>& line, float height, bool isStretched = false);
     // What stands on an outline, which runs clockwise: (x, z).

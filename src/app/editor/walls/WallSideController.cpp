@@ -87,7 +87,8 @@ void WallSideController::DomainUpdate() {
 
     const Vec3 middle = ProjectTo3D({0, 0}), right = ProjectTo3D({1, 0}) - middle;
     const auto& finish = Side().Material();
-    Drawn next{.height = Side().Height(), .thickness = Side().Thickness(), .isStretched = finish && finish->noTiling};
+    Drawn next{.height = Side().Height(), .thickness = Side().Thickness()};
+    const bool isPicture = finish && finish->noTiling, wasPicture = bool(drawn_.picture);
     const WallFootprint& shape = ParentWall()->Footprint();
     next.turns = {shape.frontStartTurn, shape.frontEndTurn, shape.backStartTurn, shape.backEndTurn};
     if (IsFront() || IsBack()) {
@@ -95,19 +96,21 @@ void WallSideController::DomainUpdate() {
         next.showsStreet = !next.holes.empty() && IsInnerSideOfExternalWall();
         next.hasOwnStreet = next.showsStreet && Side().View();
         next.textureX = glm::dot(middle, right);  // so that a pattern runs on over all walls of one line
+        if (isPicture) next.picture = PictureExtent();
     } else {
         next.line = EndLine();
         float width = 0;
         for (size_t i = 1; i < next.line.size(); i++) width += glm::distance(next.line[i - 1], next.line[i]);
         next.extent = {-width / 2, width / 2};
+        if (isPicture) next.picture = next.extent;
     }
     const bool isSame = next == drawn_;
     const Ref<Project> project = EditorHelper::OpenProject();
     if (!project || project->history->TransactionClosed()) fragments_.KeepLocks();
     if (!isSame) {
         const auto mesh = next.line.empty()
-                              ? WallMeshes::Face(next.extent, next.height, next.holes, next.textureX, next.isStretched)
-                              : WallMeshes::Upright(next.line, next.height, next.isStretched);
+                              ? WallMeshes::Face(next.extent, next.height, next.holes, next.textureX, next.picture)
+                              : WallMeshes::Upright(next.line, next.height, isPicture);
         SetMesh(*frontSide_, mesh);
         SetInitialBounds(GetColliderBounds(*frontSide_));
         if (next.holes != drawn_.holes)
@@ -118,17 +121,20 @@ void WallSideController::DomainUpdate() {
     UpdateStrip(molding_, Side().CeilingMolding(), !isSame);
     const bool isBare = frontSide_->Get<MeshRenderer>()->SharedMaterials().empty();
     const bool isFinishNew = finish != drawnFinish_;
-    if (isBare || isFinishNew || (!isSame && drawn_.isStretched)) {
+    if (isBare || isFinishNew || (!isSame && drawn_.picture)) {
         drawnFinish_ = finish;
         if (IsFront() && !ParentWall()->IsFullHeight()) ParentWall()->UpdateTopSideMaterial();
         MaterialUtils::Adjust fit;
-        if (drawn_.isStretched)
+        if (drawn_.picture)
             fit = [&](Material& material) {
                 MaterialUtils::ScaleMaterialByObject(material, *finish,
-                                                     {drawn_.extent.right - drawn_.extent.left, drawn_.height});
+                                                     {drawn_.picture->right - drawn_.picture->left, drawn_.height});
             };
         MaterialUtils::SetWallMaterial(*frontSide_, finish ? finish : MaterialUtils::White(), fit);
     }
+    if ((!isSame || isFinishNew) && (isPicture || wasPicture))
+        for (const bool isRight : {true, false})
+            for (auto* piece : RestOfWall(isRight)) piece->SetDirty();
     street_.Update();
     UpdateHidden();
     // Niches and arches wear the face's finish. Otherwise what hangs here moves along with the face. What came while a
@@ -318,6 +324,17 @@ WallStretch WallSideController::ExtentInLine() const {
     return line;
 }
 
+WallStretch WallSideController::PictureExtent() const {
+    WallStretch whole = Extent();
+    for (const bool isRight : {true, false})
+        for (const auto* piece : RestOfWall(isRight)) {
+            const auto& finish = piece->Side().Material();
+            if (!finish || !finish->Equals(*Side().Material())) break;
+            (isRight ? whole.right : whole.left) = PlaceOfEnd(*piece, isRight);
+        }
+    return whole;
+}
+
 WallStretch WallSideController::ExtentToCorner() const {
     WallStretch own = Extent();
     const WallStretch line = ExtentInLine();
@@ -337,8 +354,31 @@ Vec2 WallSideController::CornerAt(bool isRight) const {
     return IsFront() == isRight ? wall.Start() : wall.End();
 }
 
-bool WallSideController::IsMetBehind(bool isRight) const {
-    return ParentWall()->Map().EndingNear(CornerAt(isRight), ParentWall()->GetWall()).size() > 1;
+bool WallSideController::HasSeam(bool isRight) const {
+    const Wall& wall = ParentWall()->GetWall();
+    return IsFront() == isRight ? wall.HasSeamAtStart() : wall.HasSeamAtEnd();
+}
+
+bool WallSideController::IsCutFrom(const WallSideController& next, bool isRight) const {
+    const auto others = ParentWall()->Map().EndingAt(CornerAt(isRight), &ParentWall()->GetWall());
+    return others == std::vector{&next.ParentWall()->GetWall()} && !(HasSeam(isRight) && next.HasSeam(!isRight));
+}
+
+bool WallSideController::IsStrip() const {
+    constexpr float kWidest = .2f;  // metres
+    const WallStretch extent = Extent();
+    return extent.right - extent.left <= kWidest;
+}
+
+std::vector<WallSideController*> WallSideController::RestOfWall(bool isRight) const {
+    std::vector<WallSideController*> rest;
+    bool isCut = true;  // at both ends of a strip
+    for (auto* last = this; auto* next = last->NextInLine(isRight); last = next) {
+        isCut &= last->IsCutFrom(*next, isRight);
+        if (!next->IsStrip() && (std::exchange(isCut, true) || next->ParentRoom() != ParentRoom())) break;
+        rest.push_back(next);
+    }
+    return rest;
 }
 
 WallSideController* WallSideController::NextInLine(bool isRight) const {

@@ -61,8 +61,11 @@ public:
     WallStretch ExtentToCorner() const;
     // The face that continues it where X grows, or at its other end.
     WallSideController* NextInLine(bool isRight) const;
-    // Where it does so, another wall ends behind the two.
-    bool IsMetBehind(bool isRight) const;
+    // Those that follow there and are the same wall to the person in the room: other walls end behind them, or did so
+    // before they were removed. Where somebody has cut it, another one begins.
+    std::vector<WallSideController*> RestOfWall(bool isRight) const;
+    // Nobody takes it for a wall.
+    bool IsStrip() const;
     // Where a door or window can be: its hole goes through the wall, so it must fit between the corners of both faces.
     WallStretch HoleExtent() const;
 
@@ -120,13 +123,16 @@ private:
         float height = -1, thickness = 0, textureX = 0;
         std::vector<WallHole> holes;
         std::vector<Vec2> line;
-        std::array<float, 4> turns{};  // to the faces that follow: its plinth is cut there
-        bool isStretched = false, showsStreet = false, hasOwnStreet = false;
+        std::array<float, 4> turns{};        // to the faces that follow: its plinth is cut there
+        std::optional<WallStretch> picture;  // that is stretched over the face, or over more than that
+        bool showsStreet = false, hasOwnStreet = false;
         friend bool operator==(const Drawn&, const Drawn&) = default;
     };
     void Place();
     void WatchOpenings();
     void OpeningsChanged();
+    // Where the picture is that it wears, which goes on over the rest of the wall.
+    WallStretch PictureExtent() const;
     void UpdateStrip(Ref<AbstractController>& strip, const Ref<Plinth>& plinth, bool redraw);
     // None for a face at an end.
     const WallSide* Behind() const;
@@ -137,6 +143,9 @@ private:
     // Of another face in its line.
     float PlaceOfEnd(const WallSideController& other, bool isRight) const;
     Vec2 CornerAt(bool isRight) const;
+    bool HasSeam(bool isRight) const;
+    // Nothing but a hand has parted it from that one.
+    bool IsCutFrom(const WallSideController& next, bool isRight) const;
     Ref<SceneObject> PartOf(AbstractController& item, const char* name, Vec3 shift) const;
     float AreaOf(bool windows, bool doors) const;
 

@@ -6,6 +6,7 @@
 #include "app/editor/finishes/ReplaceColor.h"
 #include "app/editor/finishes/SurfaceMaterialLists.h"
 #include "app/editor/plan2d/PlanEdit.h"
+#include "app/editor/plan2d/WallCorners.h"
 #include "app/editor/walls/WallController.h"
 #include "app/ui/GuiUtils.h"
 #include "engine/resources/Resources.h"
@@ -145,9 +146,73 @@ TEST_F(Lists, AWallIsPaintedAsAWholeWhereAnotherOneMeetsItFromBehind) {
         const auto mural = Make<MaterialData>("mural.jpg", 200.f, 100.f);
         mural->noTiling = true;
         list->Apply(mural);
-        EXPECT_EQ(FacesWith("paper-dots"), isMet) << "it is there once";
+        EXPECT_EQ(FacesWith("mural"), isMet ? 2 : 1);
+        driver.Frames(3);
+        std::vector<float> shown;
+        for (const auto& side : FirstLevel().GetAllWalls())
+            if (Has(side->Material(), "mural"))
+                for (const Vec2 uv : AbstractController::For<WallSideController>(side.Get())
+                                         ->FrontSide()
+                                         ->Get<MeshRenderer>()
+                                         ->SharedMesh()
+                                         ->uvs)
+                    shown.push_back(uv.x);
+        const auto isAt = [&](float x) {
+            return std::ranges::count_if(shown, [&](float each) { return std::abs(each - x) < .001f; }) > 0;
+        };
+        EXPECT_TRUE(isAt(0) && isAt(1));
+        EXPECT_EQ(isAt(.5f), isMet) << "one picture on both";
         list->SetSelectedItem(TileOf(list, "brick-white"));
         EXPECT_EQ(FacesWith("brick-white"), isMet ? 2 : 1);
+    }
+}
+
+TEST_F(Lists, AWallIsPaintedAsAWholeAlsoWhereOneBehindItWasRemoved) {
+    Open3D(PlanOfRooms(2, 1));
+    const auto paint = [&](const Ref<WallSide>& face, const char* finish, bool toAll = false) {
+        driver.Frames(3);
+        const auto list = Make<ReplaceWallMaterial>(toAll, face);
+        list->SetSelectedItem(TileOf(list, finish));
+        return FacesWith(finish);
+    };
+    const auto outside = [] { return Ref(&Face(kNorth).Opposite()->Side()); };
+    EXPECT_EQ(paint(&Face(kNorth).Side(), "paper-dots"), 1);
+    const Ref<Wall> between =
+        FirstLevel()
+            .Walls()
+            .FindAll([](const Wall& each) { return !AbstractController::For<WallController>(&each)->IsExteriorWall(); })
+            .at(0);
+    before = Text();
+    ASSERT_TRUE(WallCorners::Remove(between));
+    ExpectOneStep();
+    EXPECT_EQ(paint(outside(), "brick-white"), 2);
+    EXPECT_EQ(paint(&Face(kNorth).Side(), "brick-sand"), 1) << "it has two colours";
+    paint(&Face(kNorth).Side(), "mosaic", true);
+    Open3D(Project::Open(Session().project->Save()));
+    EXPECT_EQ(paint(&Face(kNorth).Side(), "paper-dots"), 2);
+
+    // What a hand cuts from it is another one.
+    const Ref<Wall> piece = &Face(kNorth).ParentWall()->GetWall();
+    const bool isMetAtStart = piece->HasSeamAtStart();
+    EXPECT_NE(isMetAtStart, piece->HasSeamAtEnd());
+    ASSERT_TRUE(PlanEdit(*AbstractController::For<LevelController>(&FirstLevel())).Split(piece, piece->Center()));
+    EXPECT_EQ(paint(piece->Front(), "brick-sand"), isMetAtStart ? 2 : 1);
+}
+
+TEST_F(Lists, AShortPieceThatSomebodyHasCutOffIsPaintedByItself) {
+    for (const bool isShort : {false, true}) {
+        Open3D();
+        const Ref<Wall> wall = &Face(kNorth).ParentWall()->GetWall();
+        ASSERT_TRUE(PlanEdit(*AbstractController::For<LevelController>(&FirstLevel()))
+                        .Split(wall, wall->Start() + wall->Vector() * .4f));
+        driver.Frames(3);
+        for (const auto& side : RoomShown().WallSides()) {
+            const auto* face = AbstractController::For<WallSideController>(side.Get());
+            if (!AlmostEqual(face->Normal(), kNorth) || (side->Length() < 1) != isShort) continue;
+            const auto list = Make<ReplaceWallMaterial>(false, side);
+            list->SetSelectedItem(TileOf(list, "paper-dots"));
+        }
+        EXPECT_EQ(FacesWith("paper-dots"), 1) << isShort;
     }
 }
 
@@ -191,9 +256,13 @@ TEST_F(Lists, APhotoWallpaperBetweenTwoColoursLeavesThem) {
         const auto list = Make<ReplaceWallMaterial>(false, pieces[piece]);
         list->SetSelectedItem(TileOf(list, finish));
     };
+    Change([&] {
+        for (const size_t i : {0, 2}) pieces[i]->SetMaterial(Make<MaterialData>(Color(float(i) / 2, 1, 0)));
+    });
     const auto mural = Make<MaterialData>("mural.jpg", 200.f, 100.f);
     mural->noTiling = true;
     Make<ReplaceWallMaterial>(false, pieces[1])->Apply(mural);
+    EXPECT_EQ(FacesWith("mural"), 1);
     paint(0, "paper-dots");
     EXPECT_EQ(FacesWith("paper-dots"), 1);
     paint(1, "brick-white");

@@ -66,7 +66,7 @@ TEST(WallMeshes, ThousandsOfHolesMakeASmallMesh) {
 
 TEST(WallMeshes, TexturesHaveTheirRealSizeOrFillTheFace) {
     const auto real = WallMeshes::Face({-2, 1}, 2.5f, {}, 10),
-               stretched = WallMeshes::Face({-2, 1}, 2.5f, {}, 10, true);
+               stretched = WallMeshes::Face({-2, 1}, 2.5f, {}, 10, WallStretch{-2, 1});
     for (size_t i = 0; i < real->positions.size(); i++) {
         const Vec3 point = real->positions[i];
         EXPECT_EQ(real->uvs[i], Vec2(10 + point.x, point.y));
