@@ -5,6 +5,7 @@
 #include "app/editor/furniture/FitNotice.h"
 #include "app/editor/plan2d/FaceFinish.h"
 #include "app/editor/plan2d/PlanLayout.h"
+#include "app/editor/plan2d/RoomItems.h"
 #include "app/editor/plan2d/Wall2DController.h"
 #include "app/editor/plan2d/WallSiblings.h"
 #include "app/editor/scene/MeshUtils.h"
@@ -22,6 +23,7 @@ using Walls = std::vector<Ref<Wall>>;
 
 constexpr float kLeast = ModelSettings::WallMinLength();
 constexpr float kBeside = .9976f;  // the cosine of four degrees
+constexpr float kSame = 1e-3f;     // metres
 
 bool Holds(const Walls& walls, const Wall* wall) {
     return std::ranges::find(walls, wall, &Ref<Wall>::Get) != walls.end();
@@ -123,6 +125,28 @@ Walls PlanEdit::PutBackTurned() {
     return back;
 }
 
+void PlanEdit::TakeInnerWallsAlong() {
+    for (const Room* room : level_.GetLevel().Rooms()) {
+        const LevelPlan::RoomWalls& known = level_.Plan().Of(*room);
+        std::vector<Vec2> ends;
+        for (const auto& wall : known.shape.walls) ends.insert(ends.end(), {wall->Start(), wall->End()});
+        const Vec2 shift = RoomItems::ShiftOf(known.wallEnds, ends);
+        if (shift == Vec2(0)) continue;
+        for (Wall* wall : level_.GetLevel().Walls()) {
+            if (!std::ranges::count(known.innerFaces, wall->Front())) continue;
+            const auto changed = std::ranges::find(changed_, wall, [](const auto& each) { return each.wall.Get(); });
+            const WallEnds was = changed == changed_.end() ? WallEnds{wall, wall->Start(), wall->End()} : *changed;
+            // An end that meets a wall of the room is there already.
+            const auto follow = [&](Vec2 end, Vec2 before) {
+                for (const int axis : {0, 1})
+                    if (std::abs(end[axis] - before[axis] - shift[axis]) > kSame) end[axis] += shift[axis];
+                return end;
+            };
+            wall->SetStartEnd(follow(wall->Start(), was.start), follow(wall->End(), was.end));
+        }
+    }
+}
+
 bool PlanEdit::HasMoved() const {
     return std::ranges::any_of(
         changed_, [](const WallEnds& was) { return was.wall->Start() != was.start || was.wall->End() != was.end; });
@@ -201,8 +225,10 @@ bool PlanEdit::Apply(const WallChange& change) {
 }
 
 bool PlanEdit::ApplyMoves(bool joinsLines) {
-    const Walls back = PutBackTurned(), moved = ChangedWalls();
+    const Walls moved = ChangedWalls();
     if (moved.empty()) return true;
+    TakeInnerWallsAlong();
+    const Walls back = PutBackTurned();
     const auto ends = [&] {
         std::vector<std::pair<Vec2, Vec2>> points;
         for (const auto& wall : moved) points.emplace_back(wall->Start(), wall->End());

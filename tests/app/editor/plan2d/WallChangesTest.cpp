@@ -3247,6 +3247,70 @@ TEST(WallChanges, ARoomThatSlidesTakesItsFurnitureAlong) {
     for (const Item& each : items) EXPECT_AT(placeOf(each), each.place.x, each.place.y);
 }
 
+TEST(WallChanges, ARoomThatSlidesTakesTheWallsWithinItAlong) {
+    struct Case {
+        const char* what;
+        float height;
+        std::vector<std::pair<Vec2, Vec2>> lines;  // from the middle of the room
+    };
+    const Vec2 a(-.5f, -.5f), b(.5f, -.5f), c(.5f, .5f), d(-.5f, .5f);
+    for (const auto& [what, height, lines] :
+         {Case{"low", 1.2f, {{{-1, -1}, {-1, .5f}}}}, Case{"low, from a wall", 1.2f, {{{-2, 1}, {-.5f, 1}}}},
+          Case{"free, near a wall", 3, {{{-1.5f, -1}, {-1.5f, .5f}}}},
+          Case{"dead ends", 3, {{{-2, 1}, {-.5f, 1}}, {{2, 0}, {1.5f, 0}}}},
+          Case{"shaft", 3, {{a, b}, {b, c}, {c, d}, {d, a}}}}) {
+        SCOPED_TRACE(what);
+        Home home(PlanOfRooms(3));
+        struct Inner {
+            Ref<Room> room;
+            Ref<Wall> wall;
+            Ref<Furniture> picture;
+            Vec2 from, to;
+        };
+        std::vector<Inner> walls;
+        std::vector<std::pair<Ref<Room>, Ref<Furniture>>> stools;
+        const Ref<Room> left = home.Shown().Plan().RoomAt({2, 2}), middle = home.Shown().Plan().RoomAt({6, 2}),
+                        right = home.Shown().Plan().RoomAt({10, 2});
+        Ref<Room> against;
+        for (const auto& room : {left, middle, right}) ASSERT_TRUE(RoomSizes::TryType(*room, 0, 3.8f, against));
+        for (const auto& room : {left, right}) {
+            const Vec2 center = room->Center();
+            for (const auto& [from, to] : lines) {
+                if (height == 3) ASSERT_TRUE(home.Draw(center + from, center + to));
+                else
+                    home.level.Walls().Add(
+                        ProjectHelper::CreateWall(center + from, center + to, height, .1f, nullptr, true, true));
+                const auto wall = home.At(center + (from + to) / 2.f);
+                walls.push_back({room, wall, home.Hang<Furniture>(wall, wall->Center(), true, .3f), from, to});
+            }
+            stools.emplace_back(room, Stand(home, center + lines[0].second + Vec2(.6f, 0)));
+        }
+        const auto expectAlong = [&] {
+            for (const auto& [room, wall, picture, from, to] : walls) {
+                const Vec2 start = wall->Start() - room->Center(), end = wall->End() - room->Center();
+                EXPECT_AT(start, from.x, from.y);
+                EXPECT_AT(end, to.x, to.y);
+                EXPECT_AT(home.PlaceOf(picture), wall->Center().x, wall->Center().y);
+            }
+            for (const auto& [room, stool] : stools) {
+                const Vec2 place = Vec2(stool->Position()) - room->Center();
+                EXPECT_AT(place, lines[0].second.x + .6f, lines[0].second.y);
+            }
+            EXPECT_EQ(FaultsOf(home), "");
+        };
+        const std::string before = home.Text();
+        const float width = right->Center().x - left->Center().x;
+        ASSERT_TRUE(RoomSizes::TryType(*middle, 0, 4.5f, against));
+        EXPECT_NEAR(right->Center().x - left->Center().x, width + .7f, .001f);
+        expectAlong();
+        home.history.Undo();
+        EXPECT_EQ(Difference(home.Text(), before), "");
+        ASSERT_TRUE(RoomSizes::TryType(*middle, 0, 4.5f, against));
+        ASSERT_TRUE(RoomSizes::TryType(*middle, 0, 3.8f, against));
+        EXPECT_EQ(Difference(home.Text(), before), "");
+    }
+}
+
 // Both stand on one sheet, and are applied as one step.
 TEST(WallChanges, AWidthAndALengthThatWereMistakenForEachOtherAreCorrectedAtOnce) {
     struct Size {
