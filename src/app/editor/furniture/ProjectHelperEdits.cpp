@@ -33,6 +33,14 @@ std::string IdOf(const Furniture* furniture) {
     return furniture && furniture->Info() ? furniture->Info()->UniqueId() : "NULL";
 }
 
+// The same door or window in the other face of its wall.
+Opening* ImageOf(const Ref<Furniture>& item) {
+    const auto opening = item.As<Opening>();
+    const auto* shown = AbstractController::For<DraggableFurnitureController>(opening.Get());
+    const auto* face = shown ? dynamic_cast<const WallSideController*>(shown->ParentPlain()) : nullptr;
+    return face ? face->OpeningBehind(*opening) : nullptr;
+}
+
 bool TakesCurtains(const Opening& opening) {
     const FurnitureInfo* item = CatalogItemOf(opening);
     return item && item->CanAddCurtains() && !item->IsDoorOrArch();
@@ -324,7 +332,10 @@ Ref<Furniture> ProjectHelper::ReplaceFurniture(Ref<Furniture> old, const Ref<Fur
         if (const auto* before = shown(old)) carried.emplace(*before), isCarried = Stacking(*before).IsCarried();
         std::optional<SceneObjectFactory::AtOnce> loading;
         if (carried && !carried->IsEmpty()) loading.emplace();
+        const Opening* behind = ImageOf(old);
+        const Ref<Furniture> curtain = behind ? behind->Curtain() : nullptr;
         if (!ReplaceFurnitureInProject(old, replacement, level->GetLevel())) return nullptr;
+        if (Opening* image = ImageOf(replacement); image && curtain) image->SetCurtain(Clone(*curtain));
         if (const auto* now = shown(replacement)) {
             if (isCarried) replacement->SetPlaneOffset(Stacking(*now).OffsetBelow(now->DomainPlacement()));
             if (carried) carried->SettleOn(now);

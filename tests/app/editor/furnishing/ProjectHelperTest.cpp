@@ -268,6 +268,21 @@ TEST_F(ProjectHelperTest, WithAllRoomsInViewANewWindowIsLikeTheOthersOfItsOwnRoo
     }
 }
 
+TEST_F(ProjectHelperTest, AnotherWindowHasTheCurtainsOfTheFirstOneAlsoWhenItIsChosenFromOutside) {
+    OpenPlan();
+    for (const bool isOutside : {false, true}) {
+        WallSide& inside = Face(kForward).Side();
+        auto window = Put(kWindow, inside, {0, .8f}).As<Opening>();
+        Change([&] { window->SetCurtain(New(kCurtains)); });
+        if (isOutside) window = Ref(Face(kForward).OpeningBehind(*window));
+        ASSERT_TRUE(ProjectHelper::ReplaceFurniture(window, New(kWindow)));
+        driver.Frames(3);
+        ASSERT_EQ(inside.Openings().Count(), 1);
+        EXPECT_TRUE(inside.Openings()[0]->Curtain()) << isOutside;
+        Change([&] { inside.Openings().Clear(); });
+    }
+}
+
 TEST_F(ProjectHelperTest, AWindowsCopyHasCurtainsOnlyIfThatHas) {
     OpenPlan();
     const auto curtained = Put(kWindow, Face(kForward).Side(), {0, .8f}).As<Opening>(),
