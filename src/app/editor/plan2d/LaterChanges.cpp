@@ -317,8 +317,10 @@ void LaterChanges::KeepFree() const {
     for (const auto& item : free_) {
         const auto* shown = OnFloor(item);
         if (!shown || !IsCovered(*item, shown->DomainPlacement())) continue;
-        const auto place =
-            PlaceSearch(*item, *shown->ParentPlain()->ParentRoom(), item.Get()).Near(shown->DomainPlacement());
+        const PlaceSearch search(*item, *shown->ParentPlain()->ParentRoom(), item.Get());
+        ItemPlacement wanted = shown->DomainPlacement();
+        auto place = search.Near(wanted);
+        if (!place) wanted.rotation += 90, place = search.Near(wanted);
         if (!place) {
             FitNotice::ShowLater({{item, [] { return true; }}});
             continue;

@@ -142,7 +142,20 @@ void PlanEdit::TakeInnerWallsAlong() {
                     if (std::abs(end[axis] - before[axis] - shift[axis]) > kSame) end[axis] += shift[axis];
                 return end;
             };
-            wall->SetStartEnd(follow(wall->Start(), was.start), follow(wall->End(), was.end));
+            const Vec2 start = follow(wall->Start(), was.start), end = follow(wall->End(), was.end);
+            // Its corner goes along a wall that runs that way, unless another room's wall ends there, too.
+            std::vector<std::pair<WallTip, Vec2>> corners;
+            for (const auto& [tip, point] :
+                 {std::pair(WallTip{wall, ClickZone::Start}, start), {{wall, ClickZone::End}, end}})
+                for (const WallTip& other : tip.Siblings())
+                    if (point != tip.Point() && !std::ranges::count(known.innerFaces, other.wall->Front()))
+                        corners.emplace_back(other, point);
+            const auto isAlong = [&](const auto& corner) {
+                return std::abs(glm::dot(corner.first.wall->Vector(), Normalized(shift))) > .9999f;
+            };
+            if (!std::ranges::all_of(corners, isAlong)) continue;
+            for (const auto& [corner, point] : corners) corner.MoveTo(point);
+            wall->SetStartEnd(start, end);
         }
     }
 }

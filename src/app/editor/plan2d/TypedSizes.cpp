@@ -71,6 +71,10 @@ struct TypedSizes::Steps {
         if (count == 0) return {};
         return {all.begin(), std::ranges::find(all, steps[count - 1]) + 1};
     }
+    // Something else was done before the next size was typed.
+    bool IsFollowedByOthers(size_t step) const {
+        return step == 0 || std::ranges::find(all, steps[step]) - std::ranges::find(all, steps[step - 1]) > 1;
+    }
     LaterChanges LaterThan(size_t count) const {
         LaterChanges later;
         for (const Step& step : AllOf(count) | std::views::reverse)
@@ -102,11 +106,11 @@ bool TypedSizes::TakeBack(LevelController& level, const Size& size) {
     };
     const auto last = find(sizes);
     if (last == sizes.end() || last->metres == size.metres || !size.isLength) return false;
-    std::optional<Size> first;  // typed before that one
-    for (const auto* typed : steps.sizes) {
-        const auto found = find(*typed);
-        if (found != typed->end() && found->metres == last->metres) continue;
-        if (found != typed->end()) first = *found;
+    std::optional<Size> first;  // typed before that one, and not just mistyped twice
+    for (size_t i = 0; i < steps.steps.size(); i++) {
+        const auto found = find(*steps.sizes[i]);
+        if (found != steps.sizes[i]->end() && (found->metres == last->metres || !steps.IsFollowedByOthers(i))) continue;
+        if (found != steps.sizes[i]->end()) first = *found;
         break;
     }
     if (first ? first->metres == size.metres : IsMistake(*last, size.metres)) return false;  // a correction is exact

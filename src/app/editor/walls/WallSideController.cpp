@@ -326,10 +326,20 @@ WallStretch WallSideController::ExtentInLine() const {
 
 WallStretch WallSideController::PictureExtent() const {
     WallStretch whole = Extent();
+    const auto isAlike = [this](const WallSideController& piece) {
+        const auto& finish = piece.Side().Material();
+        return finish && finish->Equals(*Side().Material());
+    };
+    // A strip shows the end of what its neighbour wears.
+    for (const bool isRight : {true, false})
+        if (const auto* next = IsStrip() ? NextInLine(isRight) : nullptr; next && !next->IsStrip() && isAlike(*next)) {
+            const WallStretch own = next->Extent(), picture = next->PictureExtent();
+            const float aside = PlaceOfEnd(*next, isRight) - (isRight ? own.right : own.left);
+            return {picture.left + aside, picture.right + aside};
+        }
     for (const bool isRight : {true, false})
         for (const auto* piece : RestOfWall(isRight)) {
-            const auto& finish = piece->Side().Material();
-            if (!finish || !finish->Equals(*Side().Material())) break;
+            if (!isAlike(*piece)) break;
             (isRight ? whole.right : whole.left) = PlaceOfEnd(*piece, isRight);
         }
     return whole;

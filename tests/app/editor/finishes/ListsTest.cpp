@@ -232,6 +232,28 @@ TEST_F(Lists, AWallThatSomebodyHasCutIsTwoFromBothSides) {
     EXPECT_EQ(FacesWith("brick-white"), 1) << "only the half that was touched";
 }
 
+TEST_F(Lists, APhotoGoesOnOverTheStripAtItsEnd) {
+    Open3D();
+    const Ref<WallSide> face = &Face(kNorth).Side();
+    const Ref<Wall> wall = &Face(kNorth).ParentWall()->GetWall();
+    const Vec2 point = wall->Start() + wall->Vector() * (wall->Length() - .15f);
+    ASSERT_TRUE(PlanEdit(*AbstractController::For<LevelController>(&FirstLevel())).Split(wall, point));
+    driver.Frames(3);
+    const auto photo = Make<MaterialData>("photo.jpg", 200.f, 100.f);
+    photo->noTiling = true;
+    Make<ReplaceWallMaterial>(false, face)->Apply(photo);
+    driver.Frames(3);
+    float shown = 0;
+    for (const auto& side : FirstLevel().GetAllWalls()) {
+        const auto* piece = AbstractController::For<WallSideController>(side.Get());
+        if (!piece || !side->Material() || !side->Material()->noTiling) continue;
+        const auto& places = piece->FrontSide()->Get<MeshRenderer>()->SharedMesh()->uvs;
+        const auto [left, right] = std::ranges::minmax(places, {}, &Vec2::x);
+        shown += right.x - left.x;
+    }
+    EXPECT_NEAR(shown, 1, .01f);
+}
+
 TEST_F(Lists, APhotoWallpaperBetweenTwoColoursLeavesThem) {
     Open3D();
     const Ref<WallSide> face = &Face(kNorth).Side();

@@ -48,7 +48,7 @@ TEST_F(CorrectedSizes, WhatAMistakeHasPushedIsWhereTheRightSizeWouldHaveLeftIt) 
     for (const bool isTypedBefore : {false, true}) {
         SCOPED_TRACE(isTypedBefore);
         std::vector<std::vector<Box>> boxes;
-        for (const bool isMistyped : {false, true}) {
+        for (const std::vector<float>& mistakes : {std::vector<float>(), {1.5f}, {1.5f, 1.2f}}) {
             OpenPlan();
             if (isTypedBefore) ASSERT_TRUE(Type(3.9f));
             auto& face = Face(-kForward);
@@ -56,17 +56,18 @@ TEST_F(CorrectedSizes, WhatAMistakeHasPushedIsWhereTheRightSizeWouldHaveLeftIt) 
                               Put("863", *RoomNumber().Floor(), {1, 3.62f}, 180),
                               Put("h90-w61-d61-base-door", face.Side(), face.ProjectTo2D({1.9f, 0, .1f})),
                               Put("011", face.Side(), {face.ProjectTo2D({3, 0, .1f}).X, 1.2f})};
-            if (isMistyped) ASSERT_TRUE(Type(1.5f));
+            for (const float width : mistakes) ASSERT_TRUE(Type(width));
             items.push_back(Put("h90-w61-d61-base-door", face.Side(), face.ProjectTo2D({.5f, 0, .1f})));
             ASSERT_TRUE(Type(5.1f));
             driver.Frames(3);
             boxes.emplace_back();
             for (const auto& item : items) boxes.back().push_back(BoxOf(item));
         }
-        for (size_t i = 0; i < boxes[0].size(); i++) {
-            EXPECT_LT(glm::distance(boxes[0][i].min, boxes[1][i].min), .01f) << i;
-            EXPECT_LT(glm::distance(boxes[0][i].max, boxes[1][i].max), .01f) << i;
-        }
+        for (const int mistakes : {1, 2})
+            for (size_t i = 0; i < boxes[0].size(); i++) {
+                EXPECT_LT(glm::distance(boxes[0][i].min, boxes[size_t(mistakes)][i].min), .01f) << mistakes << " " << i;
+                EXPECT_LT(glm::distance(boxes[0][i].max, boxes[size_t(mistakes)][i].max), .01f) << mistakes << " " << i;
+            }
     }
 }
 

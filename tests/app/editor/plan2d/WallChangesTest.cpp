@@ -3258,6 +3258,7 @@ TEST(WallChanges, ARoomThatSlidesTakesTheWallsWithinItAlong) {
          {Case{"low", 1.2f, {{{-1, -1}, {-1, .5f}}}}, Case{"low, from a wall", 1.2f, {{{-2, 1}, {-.5f, 1}}}},
           Case{"free, near a wall", 3, {{{-1.5f, -1}, {-1.5f, .5f}}}},
           Case{"dead ends", 3, {{{-2, 1}, {-.5f, 1}}, {{2, 0}, {1.5f, 0}}}},
+          Case{"from a wall that runs that way", 3, {{{0, 2}, {0, 1}}}},
           Case{"shaft", 3, {{a, b}, {b, c}, {c, d}, {d, a}}}}) {
         SCOPED_TRACE(what);
         Home home(PlanOfRooms(3));
