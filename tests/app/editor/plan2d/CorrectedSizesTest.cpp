@@ -48,7 +48,7 @@ TEST_F(CorrectedSizes, WhatAMistakeHasPushedIsWhereTheRightSizeWouldHaveLeftIt) 
     for (const bool isTypedBefore : {false, true}) {
         SCOPED_TRACE(isTypedBefore);
         std::vector<std::vector<Box>> boxes;
-        for (const std::vector<float>& mistakes : {std::vector<float>(), {1.5f}, {1.5f, 1.2f}}) {
+        for (const std::vector<float>& mistakes : {std::vector<float>(), {1.5f}, {1.5f, 1.2f}, {1.5f, 4.6f}}) {
             OpenPlan();
             if (isTypedBefore) ASSERT_TRUE(Type(3.9f));
             auto& face = Face(-kForward);
@@ -63,7 +63,7 @@ TEST_F(CorrectedSizes, WhatAMistakeHasPushedIsWhereTheRightSizeWouldHaveLeftIt) 
             boxes.emplace_back();
             for (const auto& item : items) boxes.back().push_back(BoxOf(item));
         }
-        for (const int mistakes : {1, 2})
+        for (const int mistakes : {1, 2, 3})
             for (size_t i = 0; i < boxes[0].size(); i++) {
                 EXPECT_LT(glm::distance(boxes[0][i].min, boxes[size_t(mistakes)][i].min), .01f) << mistakes << " " << i;
                 EXPECT_LT(glm::distance(boxes[0][i].max, boxes[size_t(mistakes)][i].max), .01f) << mistakes << " " << i;
