@@ -168,9 +168,12 @@ bool RoomSizes::Set(Room& room, int axis, float metres, Ref<Room>& against) {
         return std::ranges::any_of(
             sides, [&](const Side& side) { return change.StretchAndRestore(metres, side.isHigh, slanted); });
     };
-    const auto set = [&] {
+    const auto move = [&] {
         return change.Rejoin(metres) || change.KeepUnlike(metres) || stretch(PlanStretch::Slanted::GoAlong) ||
-               stretch(PlanStretch::Slanted::Slide) || stretch(PlanStretch::Slanted::Turn) || change.LayOut(metres) ||
+               stretch(PlanStretch::Slanted::Slide) || stretch(PlanStretch::Slanted::Turn);
+    };
+    const auto set = [&] {
+        return move() || (change.AllowNarrow() && move()) || change.LayOut(metres) ||
                turn(PlanStretch::Slanted::Swing) || turn(PlanStretch::Slanted::Bend) || change.ThickenBeside(metres) ||
                change.StepWhereThinner(metres) || step(true) || step(false) || std::ranges::any_of(sides, thicken);
     };

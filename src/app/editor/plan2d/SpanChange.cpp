@@ -47,6 +47,17 @@ SpanChange::SpanChange(LevelController& level, PlanSpan span)
         return std::abs(each.SettledLength() - span_.SettledLength()) > kUnlike;
     });
     held_.erase(repeated.begin(), repeated.end());
+    narrow_ = CountNarrow();
+}
+
+int SpanChange::CountNarrow() const {
+    constexpr float kNarrow = .8f;  // metres
+    int narrow = 0;
+    for (const Room* room : level_.GetLevel().Rooms())
+        if (const auto* shown = AbstractController::For<AbstractRoomController>(room); shown && span_.room != room)
+            for (const int axis : {0, 1})
+                narrow += !(room->TypedSize()[axis] > 0) && Vec2(shown->Size())[axis] < kNarrow;
+    return narrow;
 }
 
 PlanStretch SpanChange::Plan(Vec2 along, PlanStretch::Slanted slanted, const PlanSpan* without) const {
@@ -332,7 +343,10 @@ bool SpanChange::IsRight(float metres, float slack) {
         return !line || !line->IsAsTyped();
     });
     if (broken != held_.end() && !against_) against_ = broken->room;
-    return broken == held_.end() && std::abs(span_.SettledLength() - metres) < std::max(kRight, slack);
+    if (broken != held_.end() || std::abs(span_.SettledLength() - metres) >= std::max(kRight, slack)) return false;
+    const bool isNarrow = CountNarrow() > narrow_;
+    hasNarrowed_ |= isNarrow;
+    return !isNarrow || !keepsWide_;
 }
 
 }  // namespace app

@@ -38,6 +38,9 @@ public:
     bool TakesTypedAlong(bool movesTo) const;
     // Along another room that was typed in this direction: that would be narrower where this wall alone moves into it.
     bool IsBesideTyped(const Wall& wall) const;
+    // Also where rooms for which nothing was typed get too narrow to walk through.
+    // False when none did.
+    bool AllowNarrow() { return std::exchange(keepsWide_, false) && hasNarrowed_; }
     // Also with a notch at the joint of a thick and a thin wall, if nothing else helps. False when there is none.
     bool AllowNotches() { return !std::exchange(joints_, {}).empty(); }
     // Also where others come into one line with it, if that takes no more walls. False when it was so already, or
@@ -52,6 +55,8 @@ private:
     // None when both ends would have to move.
     std::vector<Vec2> WaysOf(PlanStretch::Slanted slanted);
     bool IsRight(float metres, float slack = 0);
+    // Other rooms through which one can't walk, though nobody has typed that.
+    int CountNarrow() const;
     // Walls that cross on their way could leave one more between them.
     bool HasAllRooms() const { return level_.GetLevel().Rooms().Count() == rooms_; }
     // All that are held and this one, where they are now.
@@ -66,7 +71,9 @@ private:
 
     LevelController& level_;
     PlanSpan span_;
-    int rooms_;                     // of the level, before
+    int rooms_;       // of the level, before
+    int narrow_ = 0;  // of these, though nobody has typed that
+    bool keepsWide_ = true, hasNarrowed_ = false;
     std::vector<PlanSpan> held_;    // what else was typed
     std::vector<PlanSpan> unlike_;  // and what ends at the same corners, but there at a wall of another thickness
     bool joins_ = false;

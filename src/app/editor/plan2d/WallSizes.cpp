@@ -116,11 +116,14 @@ bool TryEnds(PlanSpan span, std::vector<WallTip> ends, float length, Ref<Room>* 
             });
         return std::ranges::any_of(inTurn, [&](const WallTip& end) { return step(end, mayAddWalls); });
     };
-    const auto set = [&] {
+    const auto move = [&] {
         return change.Rejoin(length) || change.KeepUnlike(length) || stretchAs(Slanted::Turn) ||
-               stretchAs(Slanted::GoAlong) || stretchAs(Slanted::Slide) || change.LayOut(length) ||
-               turn(Slanted::Swing) || turn(Slanted::Bend) || steps(false) || change.ThickenBeside(length) ||
-               change.StepWhereThinner(length) || steps(true) ||
+               stretchAs(Slanted::GoAlong) || stretchAs(Slanted::Slide);
+    };
+    const auto set = [&] {
+        return move() || (change.AllowNarrow() && move()) || change.LayOut(length) || turn(Slanted::Swing) ||
+               turn(Slanted::Bend) || steps(false) || change.ThickenBeside(length) || change.StepWhereThinner(length) ||
+               steps(true) ||
                std::ranges::any_of(ends, [&](const WallTip& end) { return change.ThickenInLine(length, isTo(end)); });
     };
     const bool isDone = set() || (change.AllowNotches() && set()) ||

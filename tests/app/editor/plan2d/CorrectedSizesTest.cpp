@@ -1,3 +1,4 @@
+#include "app/editor/PackagedHome.h"
 #include "app/editor/catalog_ui/CustomFurniture.h"
 #include "app/editor/furnishing/FurnishedEditor.h"
 #include "app/editor/plan2d/RoomSizes.h"
@@ -69,6 +70,20 @@ TEST_F(CorrectedSizes, WhatAMistakeHasPushedIsWhereTheRightSizeWouldHaveLeftIt) 
                 EXPECT_LT(glm::distance(boxes[0][i].max, boxes[size_t(mistakes)][i].max), .01f) << mistakes << " " << i;
             }
     }
+}
+
+// The house gets larger rather than the hall, for which nothing was typed, too narrow.
+TEST_F(CorrectedSizes, TypedRoomsLeaveTheHallWideEnough) {
+    OpenPlan(PackagedHome("Tutorial"));
+    Ref<Room> against;
+    const auto type = [&](int room, int axis, float metres) {
+        return RoomSizes::TryType(RoomNumber(room), axis, metres, against);
+    };
+    ASSERT_TRUE(type(0, 0, 5.2f) && type(2, 0, 4.36f) && type(2, 1, 3.29f));
+    ASSERT_TRUE(type(0, 0, 4.36f));
+    EXPECT_NEAR(RoomShown(0).Size().Width, 4.36f, .001f);
+    EXPECT_NEAR(RoomShown(2).Size().Width, 4.36f, .001f);
+    EXPECT_GT(RoomShown(3).Size().Width, 1.3f);
 }
 
 TEST_F(CorrectedSizes, WhatWasPutIntoTheWrongPartOfARoomStandsInNothingElse) {
