@@ -322,7 +322,10 @@ void LaterChanges::KeepFree() const {
         auto place = search.Near(wanted);
         if (!place) wanted.rotation += 90, place = search.Near(wanted);
         if (!place) {
-            FitNotice::ShowLater({{item, [] { return true; }}});
+            FitNotice::ShowLater({{item, [item] {
+                                       const auto* now = OnFloor(item);
+                                       return now && IsCovered(*item, now->DomainPlacement());
+                                   }}});
             continue;
         }
         CarriedItems carried(*shown);

@@ -130,7 +130,13 @@ void PlanEdit::TakeInnerWallsAlong() {
         const LevelPlan::RoomWalls& known = level_.Plan().Of(*room);
         std::vector<Vec2> ends;
         for (const auto& wall : known.shape.walls) ends.insert(ends.end(), {wall->Start(), wall->End()});
-        const Vec2 shift = RoomItems::ShiftOf(known.wallEnds, ends);
+        Vec2 shift = RoomItems::ShiftOf(known.wallEnds, ends);
+        // Of a room that goes round a corner, a wall in between may have stayed.
+        for (size_t i = 0; i < ends.size(); i++)
+            for (const int axis : {0, 1})
+                if (std::abs(known.shape.walls[i / 2]->Vector()[axis]) < kSame &&
+                    std::abs(ends[i][axis] - known.wallEnds[i][axis] - shift[axis]) > kSame)
+                    shift[axis] = 0;
         if (shift == Vec2(0)) continue;
         for (Wall* wall : level_.GetLevel().Walls()) {
             if (!std::ranges::count(known.innerFaces, wall->Front())) continue;

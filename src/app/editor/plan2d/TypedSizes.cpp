@@ -91,13 +91,12 @@ struct TypedSizes::Steps {
 
 bool TypedSizes::Try(LevelController& level, const Size& size, Ref<Room>& against) {
     return EditorHelper::OpenProject() &&
-           (PlanEdit::Try([&] { return TakeBack(level, size) && Type(level, size, against); }) ||
-            Type(level, size, against));
+           (PlanEdit::Try([&] { return TypeInstead(level, size, against); }) || Type(level, size, against));
 }
 
-// What the last size has pushed goes back before the next one is typed, if things were there or came since that a
-// correction would leave where they are now.
-bool TypedSizes::TakeBack(LevelController& level, const Size& size) {
+// From how the plan was before the last size, whose furniture then is where it was, too: a correction would leave what
+// was there, or came since, where that size has pushed it.
+bool TypedSizes::TypeInstead(LevelController& level, const Size& size, Ref<Room>& against) {
     HistoryManager& history = *EditorHelper::OpenProject()->history;
     const Steps steps(level.GetLevel(), history);
     std::vector<Size> sizes = *steps.sizes.front();
@@ -114,14 +113,19 @@ bool TypedSizes::TakeBack(LevelController& level, const Size& size) {
         break;
     }
     if (first ? first->metres == size.metres : IsMistake(*last, size.metres)) return false;  // a correction is exact
-    Size before = *last;
-    before.metres = last->before;
     *last = size;
     if (!steps.LaterThan(steps.CountSince(sizes)).IsFurnishing()) return false;
-    if (first) *last = before = *first;
+    if (first) *last = *first;
     else sizes.erase(last);
-    if (!Correct(level, steps, sizes, before)) return false;
-    if (steps.isOpenTyped) history.OpenStep()->SetOrigin(new TypedSizes(level.GetLevel(), std::move(sizes)));
+    Ref<Object> origin;  // which the step forgets when things are moved along
+    const auto type = [&] {
+        if (steps.isOpenTyped) history.OpenStep()->SetOrigin(new TypedSizes(level.GetLevel(), sizes));
+        if (!Type(level, size, against)) return false;
+        origin = history.OpenStep()->Origin();
+        return true;
+    };
+    if (!Correct(level, steps, sizes, size, type)) return false;
+    if (steps.isOpenTyped) history.OpenStep()->SetOrigin(origin);
     return true;
 }
 
@@ -153,7 +157,8 @@ bool TypedSizes::Type(LevelController& level, const Size& size, Ref<Room>& again
 }
 
 // Goes back to the last step before the mistake, and on from there. What else was changed since then stays.
-bool TypedSizes::Correct(LevelController& level, const Steps& steps, std::vector<Size>& sizes, const Size& size) {
+bool TypedSizes::Correct(LevelController& level, const Steps& steps, std::vector<Size>& sizes, const Size& size,
+                         const std::function<bool()>& finish) {
     const size_t count = steps.CountSince(sizes);
     return PlanEdit::Try([&, corners = CornersOf(level)] {
         LaterChanges later = steps.LaterThan(count);
@@ -167,7 +172,7 @@ bool TypedSizes::Correct(LevelController& level, const Steps& steps, std::vector
         const std::ranges::subrange anew =
             std::ranges::stable_partition(sizes, [&](const Size& each) { return Has(*steps.sizes[count], each); });
         std::ranges::stable_partition(anew, std::logical_not(), &Size::isLength);
-        if (!std::ranges::all_of(anew, type)) return false;
+        if (!std::ranges::all_of(anew, type) || (finish && !finish())) return false;
         later.MoveItemsAlong(level);
         return std::abs(size.now() - size.metres) < PlanLayout::Exact &&
                // As long as others are wrong, too, a room may get a notch by it. Thicknesses may need some.

@@ -8,7 +8,7 @@ using namespace document;
 
 // The sizes that somebody has typed one after the other. Who types one of them again has mistyped it: then the plan
 // becomes what it would be if the right one had been typed in its place. Once the home is furnished that may be another
-// wish, for which only the walls around it move. The steps of the history know their sizes.
+// wish, for which only what must moves. The steps of the history know their sizes.
 class TypedSizes final : public Object {
 public:
     struct Size {
@@ -31,8 +31,10 @@ private:
 
     TypedSizes(const Level& level, std::vector<Size> sizes) : level_(&level), sizes_(std::move(sizes)) {}
     static bool Type(LevelController& level, const Size& size, Ref<Room>& against);
-    static bool TakeBack(LevelController& level, const Size& size);
-    static bool Correct(LevelController& level, const Steps& steps, std::vector<Size>& sizes, const Size& size);
+    static bool TypeInstead(LevelController& level, const Size& size, Ref<Room>& against);
+    // `finish`: the last size, which isn't one of these.
+    static bool Correct(LevelController& level, const Steps& steps, std::vector<Size>& sizes, const Size& size,
+                        const std::function<bool()>& finish = {});
 
     const Level* level_;  // only to compare
     std::vector<Size> sizes_;

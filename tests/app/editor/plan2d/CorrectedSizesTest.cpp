@@ -144,19 +144,22 @@ TEST_F(CorrectedSizes, APictureStaysWhereItWasHungBesideARecolouredWindow) {
 }
 
 TEST_F(CorrectedSizes, WhatWasPutIntoARoomThatWasTypedTooLargeStaysThere) {
-    OpenPlan();
-    const float middle = RoomNumber().Center().x;
-    ASSERT_TRUE(Type(6));
-    driver.Frames(3);
-    const float end = RoomNumber().Center().x > middle ? 5.3f : -1.3f;
-    const auto wardrobe = Put("863", *RoomNumber().Floor(), {end, 3.62f}, 180);
-    WallSideController& face = Face(-kForward);
-    const auto picture = Put("083", face.Side(), face.ProjectTo2D({end, 1.5f, .1f}));
-    const Point places[] = {InPlan(wardrobe), InPlan(picture)};
-    ASSERT_TRUE(Type(5.8f));
-    driver.Frames(3);
-    EXPECT_LT(Point::Distance(InPlan(wardrobe), places[0]), .21f);
-    EXPECT_LT(Point::Distance(InPlan(picture), places[1]), .21f);
+    for (const float width : {5.8f, 6.2f}) {
+        SCOPED_TRACE(width);
+        OpenPlan();
+        const float middle = RoomNumber().Center().x;
+        ASSERT_TRUE(Type(6));
+        driver.Frames(3);
+        const float end = RoomNumber().Center().x > middle ? 5.3f : -1.3f;
+        const auto wardrobe = Put("863", *RoomNumber().Floor(), {end, 3.62f}, 180);
+        WallSideController& face = Face(-kForward);
+        const auto picture = Put("083", face.Side(), face.ProjectTo2D({end, 1.5f, .1f}));
+        const Point places[] = {InPlan(wardrobe), InPlan(picture)};
+        ASSERT_TRUE(Type(width));
+        driver.Frames(3);
+        EXPECT_LT(Point::Distance(InPlan(wardrobe), places[0]), .21f);
+        EXPECT_LT(Point::Distance(InPlan(picture), places[1]), .21f);
+    }
 }
 
 // The wall has no other one. It looks onto a street and has a skirting board, maybe only since the mistake.
