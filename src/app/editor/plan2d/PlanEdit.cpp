@@ -5,7 +5,6 @@
 #include "app/editor/furniture/FitNotice.h"
 #include "app/editor/plan2d/FaceFinish.h"
 #include "app/editor/plan2d/PlanLayout.h"
-#include "app/editor/plan2d/RoomItems.h"
 #include "app/editor/plan2d/Wall2DController.h"
 #include "app/editor/plan2d/WallSiblings.h"
 #include "app/editor/scene/MeshUtils.h"
@@ -125,18 +124,27 @@ Walls PlanEdit::PutBackTurned() {
     return back;
 }
 
+// Along an axis in which all walls of the room have moved alike, but for those that run that way.
+Vec2 PlanEdit::ShiftOf(const LevelPlan::RoomWalls& room) {
+    Vec2 shift(0);
+    for (const int axis : {0, 1}) {
+        std::vector<float> ways;
+        for (size_t i = 0; i < room.shape.walls.size(); i++) {
+            const Wall& wall = *room.shape.walls[i];
+            if (std::abs(wall.End()[1 - axis] - wall.Start()[1 - axis]) < kSame) continue;
+            ways.push_back(wall.Start()[axis] - room.wallEnds[2 * i][axis]);
+            ways.push_back(wall.End()[axis] - room.wallEnds[2 * i + 1][axis]);
+        }
+        const auto isSame = [&](float way) { return std::abs(way - ways[0]) < kSame; };
+        if (!ways.empty() && std::ranges::all_of(ways, isSame)) shift[axis] = ways[0];
+    }
+    return glm::length(shift) < kSame ? Vec2(0) : shift;
+}
+
 void PlanEdit::TakeInnerWallsAlong() {
     for (const Room* room : level_.GetLevel().Rooms()) {
         const LevelPlan::RoomWalls& known = level_.Plan().Of(*room);
-        std::vector<Vec2> ends;
-        for (const auto& wall : known.shape.walls) ends.insert(ends.end(), {wall->Start(), wall->End()});
-        Vec2 shift = RoomItems::ShiftOf(known.wallEnds, ends);
-        // Of a room that goes round a corner, a wall in between may have stayed.
-        for (size_t i = 0; i < ends.size(); i++)
-            for (const int axis : {0, 1})
-                if (std::abs(known.shape.walls[i / 2]->Vector()[axis]) < kSame &&
-                    std::abs(ends[i][axis] - known.wallEnds[i][axis] - shift[axis]) > kSame)
-                    shift[axis] = 0;
+        const Vec2 shift = ShiftOf(known);
         if (shift == Vec2(0)) continue;
         for (Wall* wall : level_.GetLevel().Walls()) {
             if (!std::ranges::count(known.innerFaces, wall->Front())) continue;

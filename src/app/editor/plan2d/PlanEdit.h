@@ -75,6 +75,7 @@ private:
     // Where an end of a wall has reached its other one or passed it, the next wall in the line runs over its place. It
     // returns there, with all that hangs on it, to be taken in like any other that is covered. Answers those walls.
     std::vector<Ref<Wall>> PutBackTurned();
+    static Vec2 ShiftOf(const LevelPlan::RoomWalls& room);
     // What stands within a room that slides as a whole: low walls, dead ends and those around a shaft.
     void TakeInnerWallsAlong();
 

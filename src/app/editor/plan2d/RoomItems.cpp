@@ -41,6 +41,18 @@ bool AreApart(const std::vector<Vec2>& a, const std::vector<Vec2>& b) {
     return false;
 }
 
+// Along an axis in which both ends of the room have moved alike.
+Vec2 ShiftOf(const std::vector<Vec2>& before, const std::vector<Vec2>& now) {
+    Vec2 shift(0);
+    for (const Vec2 axis : {Vec2(1, 0), Vec2(0, 1)}) {
+        const auto [low, high] = Reach(before, axis);
+        const auto [lowNow, highNow] = Reach(now, axis);
+        if (std::abs(highNow - high - lowNow + low) < 1e-3f && std::abs(lowNow - low) > 1e-3f)
+            shift += axis * (lowNow - low);
+    }
+    return shift;
+}
+
 bool IsAsLarge(const std::vector<Vec2>& before, const std::vector<Vec2>& now) {
     return std::ranges::all_of(std::array{Vec2(1, 0), Vec2(0, 1)}, [&](Vec2 axis) {
         const auto [low, high] = Reach(before, axis);
@@ -66,17 +78,6 @@ std::vector<FitInside::Polygon> WallsOn(const std::vector<Vec2>& floor, const Le
 }
 
 }  // namespace
-
-Vec2 RoomItems::ShiftOf(const std::vector<Vec2>& before, const std::vector<Vec2>& now) {
-    Vec2 shift(0);
-    for (const Vec2 axis : {Vec2(1, 0), Vec2(0, 1)}) {
-        const auto [low, high] = Reach(before, axis);
-        const auto [lowNow, highNow] = Reach(now, axis);
-        if (std::abs(highNow - high - lowNow + low) < 1e-3f && std::abs(lowNow - low) > 1e-3f)
-            shift += axis * (lowNow - low);
-    }
-    return shift;
-}
 
 void RoomItems::PickUp(const Place& room) {
     pickedUp_.push_back(room);

@@ -26,9 +26,6 @@ public:
         Vec2 shift{0};
     };
 
-    // How far a room with these corners has moved, along each axis in which both of its ends have moved alike.
-    static Vec2 ShiftOf(const std::vector<Vec2>& before, const std::vector<Vec2>& now);
-
     bool IsEmpty() const { return pickedUp_.empty(); }
     // The things of that room, while it still is as it was. Only what stands within its floor is kept inside.
     void PickUp(const Place& room);

@@ -1,6 +1,7 @@
 #include "app/editor/PackagedHome.h"
 #include "app/editor/catalog_ui/CustomFurniture.h"
 #include "app/editor/furnishing/FurnishedEditor.h"
+#include "app/editor/plan2d/PlanEdit.h"
 #include "app/editor/plan2d/RoomSizes.h"
 #include "document/catalog/FurnitureDimensions.h"
 
@@ -72,18 +73,30 @@ TEST_F(CorrectedSizes, WhatAMistakeHasPushedIsWhereTheRightSizeWouldHaveLeftIt) 
     }
 }
 
-// The house gets larger rather than the hall, for which nothing was typed, too narrow.
+// The house gets larger rather than the hall, for which nothing was typed, too narrow. The living room then slides with
+// what stands in it, such as a low wall, or one that begins at its outer wall.
 TEST_F(CorrectedSizes, TypedRoomsLeaveTheHallWideEnough) {
-    OpenPlan(PackagedHome("Tutorial"));
-    Ref<Room> against;
-    const auto type = [&](int room, int axis, float metres) {
-        return RoomSizes::TryType(RoomNumber(room), axis, metres, against);
-    };
-    ASSERT_TRUE(type(0, 0, 5.2f) && type(2, 0, 4.36f) && type(2, 1, 3.29f));
-    ASSERT_TRUE(type(0, 0, 4.36f));
-    EXPECT_NEAR(RoomShown(0).Size().Width, 4.36f, .001f);
-    EXPECT_NEAR(RoomShown(2).Size().Width, 4.36f, .001f);
-    EXPECT_GT(RoomShown(3).Size().Width, 1.3f);
+    for (const float height : {1.2f, 3.f}) {
+        SCOPED_TRACE(height);
+        OpenPlan(PackagedHome("Tutorial"));
+        const auto living = [] { return RoomNumber(0).Center(); };
+        const auto outline = RoomNumber(0).Shape();
+        const float front = std::ranges::max(outline, {}, &Vec2::y).y;
+        const Vec2 from(living().x + 1.2f, height == 3 ? front : living().y);
+        const auto wall = ProjectHelper::CreateWall(from, from - Vec2(0, 1.3f), height, .1f, nullptr, true, true);
+        Change([&] {
+            PlanEdit edit(*AbstractController::For<LevelController>(&FirstLevel()));
+            FirstLevel().Walls().Add(wall);
+            if (height == 3) EXPECT_TRUE(edit.Apply({.wall = wall, .isDrawn = true}));
+        });
+        Ref<Room> against;
+        ASSERT_TRUE(RoomSizes::TryType(RoomNumber(0), 0, 4.36f, against));
+        const float place = wall->Center().x - living().x;
+        ASSERT_TRUE(RoomSizes::TryType(RoomNumber(2), 0, 4.36f, against));
+        for (const int room : {0, 2}) EXPECT_NEAR(RoomShown(room).Size().Width, 4.36f, .001f);
+        EXPECT_GT(RoomShown(3).Size().Width, 1.3f);
+        EXPECT_NEAR(wall->Center().x - living().x, place, .01f);
+    }
 }
 
 TEST_F(CorrectedSizes, WhatWasPutIntoTheWrongPartOfARoomStandsInNothingElse) {
