@@ -307,7 +307,7 @@ bool PlanEdit::Commit(const WallChange& change, WallCrossings crossings) {
     for (const auto& below : crossings.endsBelow) changed.push_back(below.tip.wall);
     // At a corner that was nearly in its way a wall gets a bend, and then a piece of it may lie just where another is.
     // So may one whose free end has come to it.
-    if (!crossings.cuts.empty())
+    if (!crossings.cuts.empty() || !crossings.endsBelow.empty())
         for (const auto& piece : changed)
             for (const auto& other : level_.GetLevel().GetFullHeightWalls(level_.GetLevel()))
                 if (!Holds(gone, piece.Get()) && !Holds(gone, other.Get()) && IsInPlaceOf(*piece, *other))

@@ -4490,6 +4490,25 @@ TEST(WallChanges, ARoomSizeLeavesAWallStraightThatACornerComesTo) {
     EXPECT_EQ(FaultsOf(home), "");
 }
 
+TEST(WallChanges, AFreeEndThatComesToACornerLaysNoWallOntoAnother) {
+    Home home(PlanOfRooms());
+    home.level.Walls().Clear(), home.level.Rooms().Clear();
+    const auto add = [&](Vec2 from, Vec2 to) {
+        const auto wall = ProjectHelper::CreateWall(from, to, 3, .4f, nullptr, true, true);
+        home.level.Walls().Add(wall);
+        return wall;
+    };
+    const Vec2 corner(5.0945f, .9387f), next(3.3493f, .9387f), top(2.4717f, 3.0345f);
+    const auto wall = add(top, next);
+    add(corner, next), add(corner, top), add(corner, {3.3645f, 1.1658f});  // the last one ends freely
+    add({6.7293f, 4.827f}, corner), add(next, {3.6468f, .2284f});
+    AddRooms(home.level);
+    ASSERT_TRUE(WallSizes::TrySetLength(wall, 1.1621f, true));
+    for (const Wall* one : home.level.Walls())
+        for (const Wall* other : home.level.Walls())
+            EXPECT_TRUE(one == other || !VectorUtils::Equal(one->Center(), other->Center()));
+}
+
 // Whatever is done to the walls: undo gives back the very text, no item vanishes unless its wall does, what was
 // straight stays so, and what was typed stays until somebody drags it. ACTIONS=5000 searches longer and in more
 // homes, SEED=8 elsewhere.
