@@ -124,54 +124,68 @@ Walls PlanEdit::PutBackTurned() {
     return back;
 }
 
-// Along an axis in which all walls of the room have moved alike, but for those that run that way.
-Vec2 PlanEdit::ShiftOf(const LevelPlan::RoomWalls& room) {
-    Vec2 shift(0);
-    for (const int axis : {0, 1}) {
+// Along the house and across it: each way in which all walls of the room have moved alike, but for those that run so.
+std::vector<Vec2> PlanEdit::ShiftsOf(const LevelPlan::RoomWalls& room) {
+    const auto& walls = room.shape.walls;
+    if (walls.empty()) return {};
+    Vec2 along(1, 0);
+    if (std::ranges::none_of(walls, [](const auto& wall) { return IsOrthogonal(*wall); }))
+        along = (*std::ranges::max_element(walls, {}, [](const auto& wall) { return wall->Length(); }))->Vector();
+    std::vector<Vec2> shifts;
+    for (const Vec2 axis : {along, Vec2(-along.y, along.x)}) {
         std::vector<float> ways;
-        for (size_t i = 0; i < room.shape.walls.size(); i++) {
-            const Wall& wall = *room.shape.walls[i];
-            if (std::abs(wall.End()[1 - axis] - wall.Start()[1 - axis]) < kSame) continue;
-            ways.push_back(wall.Start()[axis] - room.wallEnds[2 * i][axis]);
-            ways.push_back(wall.End()[axis] - room.wallEnds[2 * i + 1][axis]);
+        for (size_t i = 0; i < walls.size(); i++) {
+            if (std::abs(glm::dot(walls[i]->End() - walls[i]->Start(), Vec2(-axis.y, axis.x))) < kSame) continue;
+            ways.push_back(glm::dot(walls[i]->Start() - room.wallEnds[2 * i], axis));
+            ways.push_back(glm::dot(walls[i]->End() - room.wallEnds[2 * i + 1], axis));
         }
         const auto isSame = [&](float way) { return std::abs(way - ways[0]) < kSame; };
-        if (!ways.empty() && std::ranges::all_of(ways, isSame)) shift[axis] = ways[0];
+        if (!ways.empty() && std::abs(ways[0]) > kSame && std::ranges::all_of(ways, isSame))
+            shifts.push_back(axis * ways[0]);
     }
-    return glm::length(shift) < kSame ? Vec2(0) : shift;
+    return shifts;
 }
 
 void PlanEdit::TakeInnerWallsAlong() {
     for (const Room* room : level_.GetLevel().Rooms()) {
         const LevelPlan::RoomWalls& known = level_.Plan().Of(*room);
-        const Vec2 shift = ShiftOf(known);
-        if (shift == Vec2(0)) continue;
-        for (Wall* wall : level_.GetLevel().Walls()) {
-            if (!std::ranges::count(known.innerFaces, wall->Front())) continue;
-            const auto changed = std::ranges::find(changed_, wall, [](const auto& each) { return each.wall.Get(); });
-            const WallEnds was = changed == changed_.end() ? WallEnds{wall, wall->Start(), wall->End()} : *changed;
-            // An end that meets a wall of the room is there already.
-            const auto follow = [&](Vec2 end, Vec2 before) {
-                for (const int axis : {0, 1})
-                    if (std::abs(end[axis] - before[axis] - shift[axis]) > kSame) end[axis] += shift[axis];
-                return end;
-            };
-            const Vec2 start = follow(wall->Start(), was.start), end = follow(wall->End(), was.end);
-            // Its corner goes along a wall that runs that way, unless another room's wall ends there, too.
-            std::vector<std::pair<WallTip, Vec2>> corners;
-            for (const auto& [tip, point] :
-                 {std::pair(WallTip{wall, ClickZone::Start}, start), {{wall, ClickZone::End}, end}})
-                for (const WallTip& other : tip.Siblings())
-                    if (point != tip.Point() && !std::ranges::count(known.innerFaces, other.wall->Front()))
-                        corners.emplace_back(other, point);
-            const auto isAlong = [&](const auto& corner) {
-                return std::abs(glm::dot(corner.first.wall->Vector(), Normalized(shift))) > .9999f;
-            };
-            if (!std::ranges::all_of(corners, isAlong)) continue;
-            for (const auto& [corner, point] : corners) corner.MoveTo(point);
-            wall->SetStartEnd(start, end);
+        for (const Vec2 shift : ShiftsOf(known)) {
+            Walls inner = level_.GetLevel().Walls().FindAll(
+                [&](const Wall& wall) { return std::ranges::count(known.innerFaces, wall.Front()) > 0; });
+            // The foremost first, out of the way of the others.
+            std::ranges::sort(inner, std::greater(), [&](const auto& wall) { return glm::dot(wall->Center(), shift); });
+            for (const auto& wall : inner) TakeAlong(wall, shift, known);
         }
     }
+}
+
+void PlanEdit::TakeAlong(const Ref<Wall>& wall, Vec2 shift, const LevelPlan::RoomWalls& room) {
+    const auto before = [&](const Ref<Wall>& each) {
+        const auto changed = std::ranges::find(changed_, each, &WallEnds::wall);
+        return changed == changed_.end() ? WallEnds{each, each->Start(), each->End()} : *changed;
+    };
+    const WallEnds was = before(wall);
+    // An end that meets a wall of the room is there already.
+    const auto follow = [&](Vec2 end, Vec2 before) {
+        const float missing = glm::length(shift) - glm::dot(end - before, Normalized(shift));
+        return std::abs(missing) > kSame ? end + shift : end;
+    };
+    const Vec2 start = follow(wall->Start(), was.start), end = follow(wall->End(), was.end);
+    // Its corner goes along a wall that runs that way, as far as that goes.
+    std::vector<std::pair<WallTip, Vec2>> corners;
+    for (const auto& [tip, point] : {std::pair(WallTip{wall, ClickZone::Start}, start), {{wall, ClickZone::End}, end}})
+        for (const WallTip& other : tip.Siblings())
+            if (point != tip.Point() && !std::ranges::count(room.innerFaces, other.wall->Front()))
+                corners.emplace_back(other, point);
+    const auto staysInLine = [&](const auto& corner) {
+        const auto& [tip, point] = corner;
+        const WallEnds ends = before(tip.wall);
+        const Vec2 outwards = (ends.end - ends.start) * (tip.end == ClickZone::End ? 1.f : -1.f);
+        return glm::dot(Normalized(outwards), Normalized(point - tip.Other().Point())) > .9999f;
+    };
+    if (!std::ranges::all_of(corners, staysInLine)) return;
+    for (const auto& [corner, point] : corners) corner.MoveTo(point);
+    wall->SetStartEnd(start, end);
 }
 
 bool PlanEdit::HasMoved() const {
@@ -304,14 +318,19 @@ bool PlanEdit::Commit(const WallChange& change, WallCrossings crossings) {
         changed.insert(changed.end(), pieces.begin(), pieces.end());
         if (wall == change.wall) own = pieces;
     }
-    for (const auto& below : crossings.endsBelow) changed.push_back(below.tip.wall);
     // At a corner that was nearly in its way a wall gets a bend, and then a piece of it may lie just where another is.
-    // So may one whose free end has come to it.
-    if (!crossings.cuts.empty() || !crossings.endsBelow.empty())
+    // So may one whose free end has come to it: then that one goes.
+    const auto takePlaceOf = [&](const Ref<Wall>& other, const Ref<Wall>& wall) {
+        if (!Holds(gone, wall.Get()) && !Holds(gone, other.Get()) && IsInPlaceOf(*wall, *other))
+            items_.Leave(other, wall), gone.push_back(other);
+    };
+    const Walls walls = level_.GetLevel().GetFullHeightWalls(level_.GetLevel());
+    for (const auto& below : crossings.endsBelow)
+        for (const auto& wall : walls) takePlaceOf(below.tip.wall, wall);
+    if (!crossings.cuts.empty())
         for (const auto& piece : changed)
-            for (const auto& other : level_.GetLevel().GetFullHeightWalls(level_.GetLevel()))
-                if (!Holds(gone, piece.Get()) && !Holds(gone, other.Get()) && IsInPlaceOf(*piece, *other))
-                    items_.Leave(other, piece), gone.push_back(other);
+            for (const auto& wall : walls) takePlaceOf(wall, piece);
+    for (const auto& below : crossings.endsBelow) changed.push_back(below.tip.wall);
     if (change.isDrawn) {
         std::set<const WallSide*> faces;
         for (const auto& piece : own) faces.insert({piece->Front().Raw(), piece->Back().Raw()});

@@ -172,11 +172,12 @@ bool TypedSizes::Correct(LevelController& level, const Steps& steps, std::vector
         const std::ranges::subrange anew =
             std::ranges::stable_partition(sizes, [&](const Size& each) { return Has(*steps.sizes[count], each); });
         std::ranges::stable_partition(anew, std::logical_not(), &Size::isLength);
-        if (!std::ranges::all_of(anew, type) || (finish && !finish())) return false;
+        if (!std::ranges::all_of(anew, type)) return false;
+        // As long as others are wrong, too, a room may get a notch by it. Thicknesses may need some.
+        const bool hasNotch = CornersOf(level) > std::max(corners, cornersBefore);
+        if ((hasNotch && std::ranges::all_of(anew, &Size::isLength)) || (finish && !finish())) return false;
         later.MoveItemsAlong(level);
-        return std::abs(size.now() - size.metres) < PlanLayout::Exact &&
-               // As long as others are wrong, too, a room may get a notch by it. Thicknesses may need some.
-               (!std::ranges::all_of(anew, &Size::isLength) || CornersOf(level) <= std::max(corners, cornersBefore));
+        return std::abs(size.now() - size.metres) < PlanLayout::Exact;
     });
 }
 

@@ -3312,6 +3312,51 @@ TEST(WallChanges, ARoomThatSlidesTakesTheWallsWithinItAlong) {
     }
 }
 
+TEST(WallChanges, AWallThatCannotSlideWithItsRoomStaysBehind) {
+    Home home(PlanOfRooms(3));
+    ASSERT_TRUE(home.Draw({0, 4}, {0, 8}) && home.Draw({0, 8}, {12, 8}) && home.Draw({12, 8}, {12, 4}));
+    Ref<Room> against;
+    for (Room* room : home.level.Rooms())
+        if (room->Center().y < 4) ASSERT_TRUE(RoomSizes::TryType(*room, 0, 3.8f, against));
+    std::vector<Ref<Wall>> walls;
+    for (const float x : {1.6f, 2.4f, 9.6f, 10.4f}) {
+        ASSERT_TRUE(home.Draw({x, 4}, {x, 3}));  // ends freely in its room
+        walls.push_back(home.At({x, 3.5f}));
+    }
+    for (const float x : {2.f, 10.f}) ASSERT_TRUE(home.Draw({x, 4}, {x, 8}));
+    ASSERT_TRUE(RoomSizes::TryType(*home.Shown().Plan().RoomAt({6, 2}), 0, 4.5f, against));
+    // The left room slides, and the wall below it is in the way of one of the two.
+    const std::vector<float> places{.9f, 2.4f, 9.6f, 10.4f};
+    for (size_t i = 0; i < walls.size(); i++) EXPECT_AT(walls[i]->Center(), places[i], 3.5f);
+    EXPECT_EQ(FaultsOf(home), "");
+}
+
+TEST(WallChanges, ARoomOfATurnedHouseTakesTheWallsWithinItAlong) {
+    Home home(PlanOfRooms());
+    home.level.Walls().Clear(), home.level.Rooms().Clear();
+    const Vec2 along(std::cos(.5f), std::sin(.5f)), across(-along.y, along.x);
+    const auto at = [&](float x, float y) { return along * x + across * y; };
+    ASSERT_TRUE(home.Draw(at(0, 0), at(12, 0)) && home.Draw(at(0, 4), at(12, 4)));
+    for (const float x : {0.f, 4.f, 8.f, 12.f}) ASSERT_TRUE(home.Draw(at(x, 0), at(x, 4)));
+    std::vector<std::pair<Ref<Wall>, Ref<Room>>> walls;
+    std::vector<float> places;
+    const auto type = [&](float x, float metres) { return WallSizes::TryTypeLength(home.At(at(x, 0)), metres, true); };
+    ASSERT_TRUE(type(2, 3.8f) && type(6, 3.8f) && type(10, 3.8f));
+    const auto place = [&](const auto& each) { return glm::dot(each.first->Center() - each.second->Center(), along); };
+    for (const float x : {2.f, 10.f})
+        for (const bool isLow : {false, true}) {
+            const auto room = home.Shown().Plan().RoomAt(at(x, 2));
+            const Vec2 from = at(x + .5f, isLow ? 2 : 4), to = at(x + .5f, isLow ? 1 : 3);
+            if (!isLow) ASSERT_TRUE(home.Draw(from, to));
+            else home.level.Walls().Add(ProjectHelper::CreateWall(from, to, 1.2f, .1f, nullptr, true, true));
+            walls.emplace_back(home.At((from + to) / 2.f), room);
+            places.push_back(place(walls.back()));
+        }
+    ASSERT_TRUE(type(6, 4.5f));
+    for (size_t i = 0; i < walls.size(); i++) EXPECT_NEAR(place(walls[i]), places[i], .001f);
+    EXPECT_EQ(FaultsOf(home), "");
+}
+
 // Both stand on one sheet, and are applied as one step.
 TEST(WallChanges, AWidthAndALengthThatWereMistakenForEachOtherAreCorrectedAtOnce) {
     struct Size {
@@ -4500,13 +4545,15 @@ TEST(WallChanges, AFreeEndThatComesToACornerLaysNoWallOntoAnother) {
     };
     const Vec2 corner(5.0945f, .9387f), next(3.3493f, .9387f), top(2.4717f, 3.0345f);
     const auto wall = add(top, next);
-    add(corner, next), add(corner, top), add(corner, {3.3645f, 1.1658f});  // the last one ends freely
+    add(corner, next), add(corner, top);
+    const auto free = add(corner, {3.3645f, 1.1658f});
     add({6.7293f, 4.827f}, corner), add(next, {3.6468f, .2284f});
     AddRooms(home.level);
     ASSERT_TRUE(WallSizes::TrySetLength(wall, 1.1621f, true));
     for (const Wall* one : home.level.Walls())
         for (const Wall* other : home.level.Walls())
             EXPECT_TRUE(one == other || !VectorUtils::Equal(one->Center(), other->Center()));
+    EXPECT_FALSE(home.level.Walls().Contains(free));
 }
 
 // Whatever is done to the walls: undo gives back the very text, no item vanishes unless its wall does, what was
