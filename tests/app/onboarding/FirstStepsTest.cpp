@@ -298,6 +298,19 @@ TEST_F(FirstRun, TheWelcomeComesAgainUntilItsEndAndNoHintComesTwice) {
     }
 }
 
+TEST_F(FirstRun, ADragThatBeginsOnTheHintClosesItNotAndATapDoes) {
+    Start();
+    StartInRoom("bedroom");
+    AwaitHint("MoveWallBalloon");
+    Person().Seconds(1);
+    const Vec2 balloon = Rectangle::Of(Find("Background"))->ScreenRect().Center();
+    Person().DragFrom(balloon, balloon + Vec2(40, 0)), Person().Seconds(1);
+    EXPECT_TRUE(Hint("MoveWallBalloon"));
+    Person().TapAt(balloon);
+    Person().Seconds(1);
+    EXPECT_FALSE(Hint("MoveWallBalloon"));
+}
+
 TEST_F(FirstRun, WhileWallsAreDrawnNothingSaysThatDraggingMovesThem) {
     Start();
     StartInRoom("bedroom");

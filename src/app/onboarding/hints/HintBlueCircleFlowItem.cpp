@@ -40,8 +40,10 @@ void HintBlueCircleFlowItem::OnStartHint() {
     panel_->SetName(panel_->Name() + " : " + ClassName(*this));
     shownAt_ = Frame::Now();
     SetContent(*panel_);
-    if (const auto ground = panel_->Find("Background"))
+    if (const auto ground = panel_->Find("Background")) {
         ground->Get<Button>()->Clicked.Subscribe(*this, [this] { CloseOnTap(); });
+        ground->GetOrAdd<EventTrigger>()->On(PointerAction::Drag);  // a drag that slips over it is no tap
+    }
     panel_->Get<Animator>()->ShowClosed();
     panel_->Get<Animator>()->Open();
     GuiRepaint();
