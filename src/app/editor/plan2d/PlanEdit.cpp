@@ -4,6 +4,7 @@
 
 #include "app/editor/furniture/FitNotice.h"
 #include "app/editor/plan2d/FaceFinish.h"
+#include "app/editor/plan2d/InnerWalls.h"
 #include "app/editor/plan2d/PlanLayout.h"
 #include "app/editor/plan2d/Wall2DController.h"
 #include "app/editor/plan2d/WallSiblings.h"
@@ -124,70 +125,6 @@ Walls PlanEdit::PutBackTurned() {
     return back;
 }
 
-// Along the house and across it: each way in which all walls of the room have moved alike, but for those that run so.
-std::vector<Vec2> PlanEdit::ShiftsOf(const LevelPlan::RoomWalls& room) {
-    const auto& walls = room.shape.walls;
-    if (walls.empty()) return {};
-    Vec2 along(1, 0);
-    if (std::ranges::none_of(walls, [](const auto& wall) { return IsOrthogonal(*wall); }))
-        along = (*std::ranges::max_element(walls, {}, [](const auto& wall) { return wall->Length(); }))->Vector();
-    std::vector<Vec2> shifts;
-    for (const Vec2 axis : {along, Vec2(-along.y, along.x)}) {
-        std::vector<float> ways;
-        for (size_t i = 0; i < walls.size(); i++) {
-            if (std::abs(glm::dot(walls[i]->End() - walls[i]->Start(), Vec2(-axis.y, axis.x))) < kSame) continue;
-            ways.push_back(glm::dot(walls[i]->Start() - room.wallEnds[2 * i], axis));
-            ways.push_back(glm::dot(walls[i]->End() - room.wallEnds[2 * i + 1], axis));
-        }
-        const auto isSame = [&](float way) { return std::abs(way - ways[0]) < kSame; };
-        if (!ways.empty() && std::abs(ways[0]) > kSame && std::ranges::all_of(ways, isSame))
-            shifts.push_back(axis * ways[0]);
-    }
-    return shifts;
-}
-
-void PlanEdit::TakeInnerWallsAlong() {
-    for (const Room* room : level_.GetLevel().Rooms()) {
-        const LevelPlan::RoomWalls& known = level_.Plan().Of(*room);
-        for (const Vec2 shift : ShiftsOf(known)) {
-            Walls inner = level_.GetLevel().Walls().FindAll(
-                [&](const Wall& wall) { return std::ranges::count(known.innerFaces, wall.Front()) > 0; });
-            // The foremost first, out of the way of the others.
-            std::ranges::sort(inner, std::greater(), [&](const auto& wall) { return glm::dot(wall->Center(), shift); });
-            for (const auto& wall : inner) TakeAlong(wall, shift, known);
-        }
-    }
-}
-
-void PlanEdit::TakeAlong(const Ref<Wall>& wall, Vec2 shift, const LevelPlan::RoomWalls& room) {
-    const auto before = [&](const Ref<Wall>& each) {
-        const auto changed = std::ranges::find(changed_, each, &WallEnds::wall);
-        return changed == changed_.end() ? WallEnds{each, each->Start(), each->End()} : *changed;
-    };
-    const WallEnds was = before(wall);
-    // An end that meets a wall of the room is there already.
-    const auto follow = [&](Vec2 end, Vec2 before) {
-        const float missing = glm::length(shift) - glm::dot(end - before, Normalized(shift));
-        return std::abs(missing) > kSame ? end + shift : end;
-    };
-    const Vec2 start = follow(wall->Start(), was.start), end = follow(wall->End(), was.end);
-    // Its corner goes along a wall that runs that way, as far as that goes.
-    std::vector<std::pair<WallTip, Vec2>> corners;
-    for (const auto& [tip, point] : {std::pair(WallTip{wall, ClickZone::Start}, start), {{wall, ClickZone::End}, end}})
-        for (const WallTip& other : tip.Siblings())
-            if (point != tip.Point() && !std::ranges::count(room.innerFaces, other.wall->Front()))
-                corners.emplace_back(other, point);
-    const auto staysInLine = [&](const auto& corner) {
-        const auto& [tip, point] = corner;
-        const WallEnds ends = before(tip.wall);
-        const Vec2 outwards = (ends.end - ends.start) * (tip.end == ClickZone::End ? 1.f : -1.f);
-        return glm::dot(Normalized(outwards), Normalized(point - tip.Other().Point())) > .9999f;
-    };
-    if (!std::ranges::all_of(corners, staysInLine)) return;
-    for (const auto& [corner, point] : corners) corner.MoveTo(point);
-    wall->SetStartEnd(start, end);
-}
-
 bool PlanEdit::HasMoved() const {
     return std::ranges::any_of(
         changed_, [](const WallEnds& was) { return was.wall->Start() != was.start || was.wall->End() != was.end; });
@@ -268,7 +205,7 @@ bool PlanEdit::Apply(const WallChange& change) {
 bool PlanEdit::ApplyMoves(bool joinsLines) {
     const Walls moved = ChangedWalls();
     if (moved.empty()) return true;
-    TakeInnerWallsAlong();
+    InnerWalls(level_, changed_).Slide(freeEnds_);
     const Walls back = PutBackTurned();
     const auto ends = [&] {
         std::vector<std::pair<Vec2, Vec2>> points;

@@ -75,10 +75,6 @@ private:
     // Where an end of a wall has reached its other one or passed it, the next wall in the line runs over its place. It
     // returns there, with all that hangs on it, to be taken in like any other that is covered. Answers those walls.
     std::vector<Ref<Wall>> PutBackTurned();
-    static std::vector<Vec2> ShiftsOf(const LevelPlan::RoomWalls& room);
-    // What stands within a room that slides as a whole: low walls, dead ends and those around a shaft.
-    void TakeInnerWallsAlong();
-    void TakeAlong(const Ref<Wall>& wall, Vec2 shift, const LevelPlan::RoomWalls& room);
 
     // To where furniture can't follow, and farther than any wall was.
     bool GoesTooFar() const;

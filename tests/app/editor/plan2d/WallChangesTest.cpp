@@ -3259,6 +3259,7 @@ TEST(WallChanges, ARoomThatSlidesTakesTheWallsWithinItAlong) {
           Case{"free, near a wall", 3, {{{-1.5f, -1}, {-1.5f, .5f}}}},
           Case{"dead ends", 3, {{{-2, 1}, {-.5f, 1}}, {{2, 0}, {1.5f, 0}}}},
           Case{"from a wall that runs that way", 3, {{{0, 2}, {0, 1}}}},
+          Case{"with a stub in line", 3, {{{-1, 1}, {-1, .4f}}, {{-2, 1}, {-1, 1}}, {{-1, 1}, {-.4f, 1}}}},
           Case{"shaft", 3, {{a, b}, {b, c}, {c, d}, {d, a}}}}) {
         SCOPED_TRACE(what);
         Home home(PlanOfRooms(3));
@@ -3312,23 +3313,41 @@ TEST(WallChanges, ARoomThatSlidesTakesTheWallsWithinItAlong) {
     }
 }
 
+// With the walls that meet it. What is in the way slides, too, where both rooms do.
 TEST(WallChanges, AWallThatCannotSlideWithItsRoomStaysBehind) {
-    Home home(PlanOfRooms(3));
-    ASSERT_TRUE(home.Draw({0, 4}, {0, 8}) && home.Draw({0, 8}, {12, 8}) && home.Draw({12, 8}, {12, 4}));
-    Ref<Room> against;
-    for (Room* room : home.level.Rooms())
-        if (room->Center().y < 4) ASSERT_TRUE(RoomSizes::TryType(*room, 0, 3.8f, against));
-    std::vector<Ref<Wall>> walls;
-    for (const float x : {1.6f, 2.4f, 9.6f, 10.4f}) {
-        ASSERT_TRUE(home.Draw({x, 4}, {x, 3}));  // ends freely in its room
-        walls.push_back(home.At({x, 3.5f}));
+    for (const bool areTyped : {false, true}) {
+        SCOPED_TRACE(areTyped);
+        Home home(PlanOfRooms(3));
+        ASSERT_TRUE(home.Draw({0, 4}, {0, 8}) && home.Draw({0, 8}, {12, 8}) && home.Draw({12, 8}, {12, 4}));
+        if (areTyped) ASSERT_TRUE(home.Draw({4, 4}, {4, 8}) && home.Draw({8, 4}, {8, 8}));
+        Ref<Room> against;
+        for (Room* room : home.level.Rooms())
+            if (room->Center().y < 4) ASSERT_TRUE(RoomSizes::TryType(*room, 0, 3.8f, against));
+        std::vector<Ref<Wall>> walls;
+        const auto draw = [&](Vec2 from, Vec2 to) {
+            ASSERT_TRUE(home.Draw(from, to));
+            walls.push_back(home.At((from + to) / 2.f));
+        };
+        for (const bool isRight : {false, true}) {
+            const auto at = [&](float x, float y) { return Vec2(isRight ? 12 - x : x, y); };
+            draw(at(1.6f, 4), at(1.6f, 3)), draw(at(2.4f, 4), at(2.4f, 3)), draw(at(2.4f, 3), at(2.8f, 3));
+            for (const float x : {2.f, 1.2f}) draw(at(x, 4), at(x, areTyped ? 5 : 8));
+        }
+        const auto places = [&] {
+            std::vector<float> all;
+            for (const auto& wall : walls) all.push_back(wall->Center().x);
+            return all;
+        };
+        const std::vector<float> before = places();
+        const auto middle = home.Shown().Plan().RoomAt({6, 2});
+        const float from = middle->Center().x;
+        ASSERT_TRUE(RoomSizes::TryType(*middle, 0, 4.5f, against));
+        const float shift = areTyped ? 2 * (middle->Center().x - from) : 0;
+        const std::vector<float> after = places();
+        for (size_t i = 0; i < after.size(); i++)
+            EXPECT_NEAR(after[i] - before[i], (shift > 0) == (i >= 5) ? shift : 0, .001f) << i;
+        EXPECT_EQ(FaultsOf(home), "");
     }
-    for (const float x : {2.f, 10.f}) ASSERT_TRUE(home.Draw({x, 4}, {x, 8}));
-    ASSERT_TRUE(RoomSizes::TryType(*home.Shown().Plan().RoomAt({6, 2}), 0, 4.5f, against));
-    // The left room slides, and the wall below it is in the way of one of the two.
-    const std::vector<float> places{.9f, 2.4f, 9.6f, 10.4f};
-    for (size_t i = 0; i < walls.size(); i++) EXPECT_AT(walls[i]->Center(), places[i], 3.5f);
-    EXPECT_EQ(FaultsOf(home), "");
 }
 
 TEST(WallChanges, ARoomOfATurnedHouseTakesTheWallsWithinItAlong) {
