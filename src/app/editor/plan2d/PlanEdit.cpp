@@ -299,8 +299,9 @@ bool PlanEdit::Commit(const WallChange& change, WallCrossings crossings) {
     // Corners that only those had made are others now.
     if (beside) beside->Follow(changed, {});
     const Wall* heir = change.replaced.empty() || change.keepsDoors ? nullptr : change.wall.Get();
-    if (!items_.KeepWithin(changed, heir) || !DeriveRooms()) return false;
+    if (!DeriveRooms()) return false;
     FitSteps();
+    if (!items_.KeepWithin(changed, heir)) return false;
     StepFinishes::CarryOn(level_, rooms_, before);
     items_.Settle();
     return true;
@@ -493,10 +494,14 @@ void PlanEdit::FitSteps() {
             for (const WallTip& next : WallTip{wall, end}.Siblings())
                 if (AreParallel(*next.wall, *wall) && corners(next.wall->Depth()) < corners(best))
                     best = next.wall->Depth();
-        if (best == wall->Depth()) continue;
+        const float before = wall->Depth();
+        if (best == before) continue;
         WallItems beside(level_.GetLevel());
-        wall->SetDepth(best);
-        beside.Follow(Walls{wall}, {});
+        for (const float depth : {best, before}) {
+            wall->SetDepth(depth);
+            beside.Follow(Walls{wall}, {});
+            if (beside.HaveRoom({})) break;
+        }
     }
 }
 

@@ -4575,6 +4575,26 @@ TEST(WallChanges, AFreeEndThatComesToACornerLaysNoWallOntoAnother) {
     EXPECT_FALSE(home.level.Walls().Contains(free));
 }
 
+// The step that a moved wall leaves is as thick as the next one, and then the door beside it has no place.
+TEST(WallChanges, AStepGetsNoThicknessThatCoversADoor) {
+    Home home(PlanOfRooms());
+    home.level.Walls().Clear(), home.level.Rooms().Clear();
+    const auto add = [&](Vec2 from, Vec2 to, float depth = .12f) {
+        const auto wall = ProjectHelper::CreateWall(from, to, 3, depth, nullptr, true, true);
+        home.level.Walls().Add(wall);
+        return wall;
+    };
+    const Vec2 corner(5.66f, 4.14f), top(5.66f, 5.92378f), beside(5.233f, 4.14f);
+    const auto moved = add(corner, {9, 4.14f}), carrier = add(corner, top);
+    add(top, {5.66f, 10}, .4f), add({5.66f, 10}, {9, 10}), add({9, 10}, {9, 4.14f});
+    add(corner, beside), add(beside, top, .4f);
+    AddRooms(home.level);
+    home.Hang<Opening>(carrier, {5.66f, 4.51f}, true, .6f);
+    ASSERT_EQ(FaultsOf(home), "");
+    EXPECT_TRUE(WallSizes::TryMoveWall(moved, {0, 1.6f}));
+    EXPECT_EQ(FaultsOf(home), "");
+}
+
 // Whatever is done to the walls: undo gives back the very text, no item vanishes unless its wall does, what was
 // straight stays so, and what was typed stays until somebody drags it. ACTIONS=5000 searches longer and in more
 // homes, SEED=8 elsewhere.
