@@ -137,7 +137,13 @@ void WallFragmentsController::DragOpening(Opening& opening, float by, int side) 
         row.Move(index, {by, by});
     } else if (CanDragOpening(opening, stretched)) {
         if (opening.Locked()) toRelease_.push_back({&opening, 0});
-        row.Move(index, stretched);
+        // The other edge goes along as far as there is wall.
+        const WallStretch ends = face_.HoleExtent();
+        const OpeningRow::Item& item = row.Openings()[size_t(index)];
+        const float free =
+            by > 0 ? std::clamp(ends.right - item.Right(), 0.f, by) : std::clamp(ends.left - item.Left(), by, 0.f);
+        const OpeningRow::Edges moved{side < 0 ? by : free, side > 0 ? by : free};
+        row.Move(index, CanDragOpening(opening, moved) ? moved : stretched);
     } else {
         auto lengths = row.Lengths();
         const size_t stretch = size_t(side < 0 ? 2 * index : 2 * index + 2);

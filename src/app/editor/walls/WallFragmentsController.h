@@ -23,7 +23,7 @@ public:
 
     OpeningRow Row() const;
     bool CanDragOpening(const Opening& opening, OpeningRow::Edges edges) const;
-    // Along the face. Where it can't go as it is, its edge on that side goes alone; else the wall grows.
+    // Along the face. Where there isn't enough wall for that it becomes narrower; else the wall grows.
     void DragOpening(Opening& opening, float by, int side);
     // As far as there is room; else the wall grows. False when it can't, or when too little would be left of another
     // opening: the caller takes back what has changed.

@@ -298,6 +298,23 @@ TEST(WallControllers, OpeningsKeepLockedDistances) {
     EXPECT_FALSE(fragments.HasLocksToRelease() || door->LockedRight());
 }
 
+TEST(WallControllers, AnOpeningThatIsSentToTheWallsEndLosesNoMoreWidthThanIsMissing) {
+    for (const auto& [by, width] : {std::pair(.3f, 1.f), {.304f, .996f}, {.7f, .6f}}) {
+        SCOPED_TRACE(by);
+        OpenHome home(PlanOfRooms());
+        Wall& wall = *home.FirstLevel().Walls()[0];
+        WallSideController* inner = ControllerOf(&wall).Front();
+        if (!inner->IsInnerSide()) inner = inner->Opposite();
+        const auto window = AddOpening(inner->Side(), {1.1f, 1});  // 0.3 m from the corner
+        SceneUpdates::DomainUpdate();
+        const float before = inner->Fragments().Row().Lengths()[0];
+        inner->Fragments().DragOpening(*window, by, -1);
+        const auto lengths = inner->Fragments().Row().Lengths();
+        EXPECT_NEAR(lengths[0], before + by, 1e-4f);
+        EXPECT_NEAR(lengths[1], width, 1e-3f);
+    }
+}
+
 // A typed distance that doesn't fit makes the wall longer, and a locked one at its end stays as it is meanwhile.
 TEST(WallControllers, TheWallGrowsForTypedDistances) {
     OpenHome home(PlanOfRooms());
