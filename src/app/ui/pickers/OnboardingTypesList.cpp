@@ -50,16 +50,16 @@ void OnboardingRoomTypeGalleryItem::UpdateImage() {
     if (!picture || !texture || texture->IsEmpty()) return;
     GuiUtils::SetIcon(*picture->Get<Image>(), texture);
     picture->Get<AspectFitter>()->SetRatio(float(texture->Width()) / float(texture->Height()));
-    // What stands free is shown whole.
-    picture->Get<AspectFitter>()->SetMode(iconPath.ends_with(".png") ? AspectFitter::Mode::FitInParent
-                                                                     : AspectFitter::Mode::EnvelopeParent);
     picture->SetActive(true);
 }
 
 void OnboardingRoomTypeGalleryItem::UpdateCheckmark(bool show) {
     if (!Part("Checkmark")) return;
     Part("Checkmark")->SetActive(show);
-    Part("Background")->Get<Image>()->SetColor(show ? Color::Bytes(150, 150, 150) : Color());
+    const Color tint = show ? Color::Bytes(150, 150, 150) : Color();
+    Part("Background")->Get<Image>()->SetColor(tint);
+    // A photo's white ground goes on beside it.
+    if (!iconPath.ends_with(".png")) Part("ImagePanel")->Get<Image>()->SetColor(tint);
 }
 
 // ---- The list ----------------------------------------------------------------------------------------------------
