@@ -145,6 +145,14 @@ void HistoryManager::JoinSince(int count) {
     undo_.erase(first + 1, undo_.end());
 }
 
+void HistoryManager::GiveUpSince(int count) {
+    if (IsLocked()) return;
+    CheckAndLogLastTransaction(false);
+    while (Count() > count) Undo();
+    redo_.erase(redo_.begin(), redo_.end() - std::min(count - Count(), int(redo_.size())));
+    Announce();
+}
+
 void HistoryManager::CheckAndLogLastTransaction(bool needLog) {
     if (level_ == 0) return;
     while (level_ > 0) CommitTransaction();

@@ -67,6 +67,8 @@ public:
     int Replays() const { return replays_; }
     // Makes one step of those that came when there were that many. Nothing is open.
     void JoinSince(int count);
+    // Undoes them for good.
+    void GiveUpSince(int count);
 
     bool TransactionClosed() const { return level_ == 0; }
     // A step is being replayed; nothing is recorded.

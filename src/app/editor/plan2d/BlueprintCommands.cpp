@@ -98,6 +98,7 @@ bool ChangeBlueprint::Visible() const {
 void ChangeBlueprint::Click() {
     if (!EditorHelper::IsFloor2D()) ShowPlan();
     EditorHelper::blueprintStep = Step::Changing;
+    stepsBefore = ProjectController::Instance()->History().Count();  // until a picture is picked there is none to undo
     AppHooks::HideSideMenu();
     AddBlueprint();
 }
@@ -105,12 +106,8 @@ void ChangeBlueprint::Click() {
 void CancelAddBlueprint::Click() {
     if (!ProjectController::Instance()) return;
     Input::SkipSecondPress();  // the way out of the editor has the same place
-    HistoryManager& history = ProjectController::Instance()->History();
-    history.CheckAndLogLastTransaction(false);
-    // It may have been turned since it was added.
-    const Ref<Level> level = EditorHelper::ViewedLevel();
-    for (const Ref<Blueprint> added = level->Blueprint(); added && level->Blueprint() == added && history.CanUndo();)
-        history.Undo();
+    // It may have been turned since it was added, or undone.
+    ProjectController::Instance()->History().GiveUpSince(*stepsBefore);
     ForgetBlueprintStep();
     EditorHelper::SetIsMeasuringMode(false);
 }

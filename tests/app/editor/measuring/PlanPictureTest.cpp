@@ -190,6 +190,14 @@ TEST_F(PlanPictureTest, ItsScaleIsCorrectedByDraggingTheSegment) {
     ASSERT_NE(ViewedBlueprint(), scaled);
     driver.Press(Key::Escape), driver.Seconds(1);
     ASSERT_EQ(ViewedBlueprint(), scaled) << "the change is given up";
+    EXPECT_FALSE(Session().History().CanRedo()) << "it would come without a scale";
+
+    Choose("Change floor plan picture");
+    driver.Seconds(1.5f);
+    Session().History().Undo();
+    Tap("Cancel");
+    EXPECT_EQ(ViewedBlueprint(), scaled) << "undone already, it takes nothing else along";
+    EXPECT_FALSE(Session().History().CanRedo());
 
     Choose("Hide floor plan picture");
     EXPECT_FALSE(Sheet().IsActive());
