@@ -7,8 +7,8 @@ namespace backend {
 
 namespace {
 
-// A session remembers what its device was last told. What differs from that in an upload was changed on the device;
-// all else may have been changed on another one since.
+// What differs in an upload from what its device was last told was changed there; all else may have been changed on
+// another one since. The device says what that was, as an answer can be lost; the session remembers it for older ones.
 constexpr char kTables[] = R"(
     CREATE TABLE IF NOT EXISTS accounts (
         id TEXT PRIMARY KEY, login TEXT UNIQUE, signedIn, created, username DEFAULT '', firstName DEFAULT '',
@@ -67,8 +67,11 @@ void TakeProfile(Call& call, const std::string& id) {
         const std::string token = Sha256Hex(call.token), device = TextOf(profile, "device");
         const Row stored = AccountRow(call.db, id),
                   told = *call.db.One("SELECT * FROM sessions WHERE token = ?", {token});
-        favourites = MergedFavourites(stored.Text("favourites"), told.Text("favourites"), favourites);
-        if (about == told.Text("about")) about = stored.Text("about");
+        const auto toldOf = [&](const char* field, const char* column) {
+            return profile.contains(field) ? TextOf(profile, field) : told.Text(column);
+        };
+        favourites = MergedFavourites(stored.Text("favourites"), toldOf("toldFavourites", "favourites"), favourites);
+        if (about == toldOf("toldAbout", "about")) about = stored.Text("about");
         call.db.Run("UPDATE sessions SET device = ?, favourites = ?, about = ? WHERE token = ?",
                     {Sha256Hex(device), favourites, about, token});
         if (const std::string former = Accounts::OfDevice(call.db, device); !former.empty())

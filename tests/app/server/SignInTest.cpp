@@ -252,22 +252,30 @@ TEST_F(SigningIn, SigningOutLeavesNothingToTheNextPersonAndLosesNothing) {
     EXPECT_TRUE(driver_->WaitFor([] { return !Profile().AvatarPath().empty(); }));
 }
 
-TEST_F(SigningIn, AnIdeaThatWasSavedOfflineWaitsForItsOwnerAfterASignOut) {
+TEST_F(SigningIn, WhatWasChangedOfflineWaitsForItsOwnerAfterASignOut) {
     ASSERT_TRUE(SignInAs(*driver_, backend_, "Ada"));
-    Profile().AddToFavorites("0123456789abcdef01234567");
+    for (const char* id : {"kept", "gone", "removed"}) Profile().AddToFavorites(id);
     Settle();
+    const Headers phone = {{"Authorization", "Bearer " + backend_.SignIn("Ada")}, {"Content-Type", "application/json"}};
+    backend_.Send("POST", "/accounts/", "{}", phone);
+    backend_.Send("POST", "/accounts/", R"({"favourites":"removed,kept"})", phone);
+
     backend_.Kill();
-    Profile().AddToFavorites("abcdef0123456789abcdef01");
+    Profile().AddToFavorites("new");
+    Profile().RemoveFromFavorites("removed");
+    Profile().SetAboutText("I am Ada");
     SignOut();
     backend_.Start();
     Start(backend_.Url());
     ASSERT_TRUE(SignInAs(*driver_, backend_, "Bob"));
-    EXPECT_EQ(Profile().favorites, "");
+    EXPECT_EQ(Profile().favorites + Profile().aboutText, "");
     SignOut();
     ASSERT_TRUE(SignInAs(*driver_, backend_, "Ada"));
-    EXPECT_EQ(Profile().favorites, "abcdef0123456789abcdef01,0123456789abcdef01234567");
+    EXPECT_EQ(Profile().favorites + " " + Profile().aboutText, "new,kept I am Ada");
     SignOut();
-    EXPECT_EQ(JsonText(ProfileOf("Ada"), "favourites"), "abcdef0123456789abcdef01,0123456789abcdef01234567");
+    backend_.Send("POST", "/accounts/", R"({"favourites":"new,kept","about":"I am Ada King"})", phone);
+    ASSERT_TRUE(SignInAs(*driver_, backend_, "Ada"));
+    EXPECT_EQ(Profile().favorites + " " + Profile().aboutText, "new,kept I am Ada King") << "it had waited once";
 }
 
 TEST_F(SigningIn, ThePointsOfAWelcomeGoToNobodyElse) {

@@ -614,6 +614,19 @@ TEST_F(SlowLine, ABackupThatIsPutBackStaysAlsoWhereTheLastAnswerWasLost) {
     }
 }
 
+TEST_F(SlowLine, ALostAnswerTakesNothingFromTheProfileThatAnotherDeviceHasAdded) {
+    Profile().AddToFavorites("mine");
+    ASSERT_TRUE(Uploads());
+    backend_.Send("POST", "/accounts/", R"({"favourites":"theirs","about":"I am Ada"})",
+                  {{"Authorization", "Bearer " + token_}, {"Content-Type", "application/json"}});
+    Slow("POST /accounts/", [] { UserProfile::SaveChanges(true); });
+    application_.reset();
+    slow_ = "none";
+    Start(line_.Url(""));
+    ASSERT_TRUE(Uploads());
+    EXPECT_EQ(Profile().favorites + " " + Profile().aboutText, "theirs,mine I am Ada");
+}
+
 TEST_F(SlowLine, WhoSignsInBeforeASignOutIsAnsweredStaysSignedIn) {
     Slow("DELETE /accounts/", [] { UserProfile::SignOut(); });
     std::optional<bool> isIn;

@@ -1,7 +1,7 @@
 #include "app/server/account/AccountApi.h"
 
+#include <algorithm>
 #include <limits>
-#include <ranges>
 
 #include <nlohmann/json.hpp>
 
@@ -21,9 +21,6 @@ using namespace document;
 namespace {
 
 constexpr Setting<bool> kHasUnsentChanges{"ProfileHasUnsentChanges"};
-
-// Ideas with which somebody signed out before the backend had heard of them. They wait here for their owner.
-std::string UnsentIdeas() { return "UnsentIdeas." + UserProfile::Current().ServerUserId(); }
 
 // The right to change the account, for as long as it lives. It is given up before a callback runs.
 class Turn {
@@ -75,7 +72,9 @@ Ref<WebRequest> ProfileRequest() {
                                    {"culture", I18n::CultureName()},
                                    {"skills", profile.skills},
                                    {"skillLevel", profile.skillLevel},
-                                   {"about", profile.aboutText}};
+                                   {"about", profile.aboutText},
+                                   {"toldFavourites", profile.toldFavorites},
+                                   {"toldAbout", profile.toldAboutText}};
     if (const std::string token = UserProfile::DevicePushToken(); !token.empty()) body["deviceToken"] = token;
     const auto request = ServerApi::GetGzipJsonRequest(ServerApi::BackendUrl() + "/accounts/",
                                                        body.dump(-1, ' ', false, Json::error_handler_t::replace));
@@ -104,28 +103,45 @@ void TakeSkills(const Json& answer, const Sent& sent) {
     if (earned > 0) profile.CountSkills(int(earned));
 }
 
-// What the answer brings from other devices is never dropped: the next upload would count as its removal.
-void TakeFavorites(const Json& answer, const Sent& sent) {
-    if (!answer.contains("favourites")) return;
-    std::string& favorites = UserProfile::Current().favorites;
-    const auto before = Split(sent.favorites, ",", false), now = Split(favorites, ",", false);
+// `stored` with what was changed here. What comes from other devices is never dropped: the next upload would count as
+// its removal.
+std::string MergedFavorites(const std::string& stored, const std::string& told, const std::string& here) {
+    const auto before = Split(told, ",", false), now = Split(here, ",", false);
     const auto has = [](const auto& ids, const std::string& id) { return std::ranges::find(ids, id) != ids.end(); };
     std::vector<std::string> merged;
     for (const std::string& id : now)
         if (!has(before, id)) merged.push_back(id);
     const std::vector<std::string> added = merged;
-    for (const std::string& id : Split(JsonText(answer, "favourites"), ",", false))
+    for (const std::string& id : Split(stored, ",", false))
         if (!has(added, id) && (has(now, id) || !has(before, id))) merged.push_back(id);
-    favorites = Join(merged, ",");
+    return Join(merged, ",");
 }
 
-void TakeUnsentIdeas() {
-    const std::string key = UnsentIdeas();
-    if (!Settings::HasKey(key)) return;
-    const auto ids = Split(Settings::GetString(key), ",", false);
-    for (const std::string& id : ids | std::views::reverse) UserProfile::Current().AddToFavorites(id);
-    Settings::ResetSetting(key);
-}
+// What somebody signed out with before the backend had heard of it waits for its owner under these names.
+struct Unsent {
+    std::string id = UserProfile::Current().ServerUserId();
+    std::string ideas = "UnsentIdeas." + id, toldIdeas = "ToldIdeas." + id, aboutText = "UnsentAboutText." + id;
+
+    void Keep() const {
+        const UserProfile& profile = UserProfile::Current();
+        if (id.empty()) return;
+        Settings::SetString(toldIdeas, profile.toldFavorites);
+        if (profile.aboutText != profile.toldAboutText) Settings::SetString(aboutText, profile.aboutText);
+        Settings::SetString(ideas, profile.favorites);
+    }
+    void Take() const {
+        UserProfile& profile = UserProfile::Current();
+        if (!Settings::HasKey(ideas)) return;
+        profile.favorites =
+            MergedFavorites(profile.favorites, Settings::GetString(toldIdeas), Settings::GetString(ideas));
+        profile.aboutText = Settings::GetString(aboutText, profile.aboutText);
+        UserProfile::SaveChanges(false);
+        Forget();
+    }
+    void Forget() const {
+        for (const std::string& each : {ideas, toldIdeas, aboutText}) Settings::ResetSetting(each);
+    }
+};
 
 void TakeProfile(const Json& answer, const Sent& sent) {
     UserProfile& profile = UserProfile::Current();
@@ -142,10 +158,13 @@ void TakeProfile(const Json& answer, const Sent& sent) {
     take("firstName", profile.firstName);
     take("lastName", profile.lastName);
     take("username", profile.fullName);
-    TakeFavorites(answer, sent);
-    TakeUnsentIdeas();
-    TakeSkills(answer, sent);
+    if (UserProfile::IsTokenOfThisBackend())
+        take("favourites", profile.toldFavorites), take("about", profile.toldAboutText);
+    if (answer.contains("favourites"))
+        profile.favorites = MergedFavorites(JsonText(answer, "favourites"), sent.favorites, profile.favorites);
     if (profile.aboutText == sent.aboutText) take("about", profile.aboutText);
+    TakeSkills(answer, sent);
+    Unsent().Take();
 }
 
 // By id. None for what the account is just being told: the answer may know of it, or not.
@@ -256,15 +275,13 @@ Routine AccountApi::SubmitCurrentUserSkillsChanges(Done callback) {
 Routine AccountApi::LogOutDevice(Done callback) {
     const bool isAhead = kHasUnsentChanges() && !UserProfile::UserToken().empty();
     const Ref<WebRequest> lastUpload = isAhead ? ProfileRequest() : nullptr;
-    const std::string unsentIdeas = UnsentIdeas();
-    if (lastUpload && !UserProfile::Current().ServerUserId().empty())
-        Settings::SetString(unsentIdeas, UserProfile::Current().favorites);
+    const Unsent unsent;
+    if (lastUpload) unsent.Keep();
     co_await Turn::Waiting();
     Turn turn;
     if (lastUpload) {
         co_await lastUpload->Send();
-        if (!ErrorHelper::ProcessWebError(*lastUpload, "Unable to update user profile."))
-            Settings::ResetSetting(unsentIdeas);
+        if (!ErrorHelper::ProcessWebError(*lastUpload, "Unable to update user profile.")) unsent.Forget();
     }
     Form form;
     form.Add("device", Device::UniqueIdentifier());

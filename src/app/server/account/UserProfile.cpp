@@ -39,6 +39,8 @@ constexpr std::pair<const char*, std::string UserProfile::*> kTexts[] = {
     {"GoogleUserId", &UserProfile::googleUserId},
     {"AppleUserId", &UserProfile::appleUserId},
     {"AboutText", &UserProfile::aboutText},
+    {"ToldFavorites", &UserProfile::toldFavorites},
+    {"ToldAboutText", &UserProfile::toldAboutText},
     {"Followings", &UserProfile::followings},
     {"CustomAvatar", &UserProfile::customAvatarUrl}};
 constexpr std::pair<const char*, std::string UserProfile::*> kSecrets[] = {
@@ -200,6 +202,7 @@ void UserProfile::SetUserSignInType(SignInType type) { WriteText("UserSignInType
 std::string UserProfile::UserToken() { return Current().userToken_; }
 
 void UserProfile::SetUserToken(const std::string& token) {
+    Current().toldFavorites = Current().toldAboutText = "";
     WriteSecret("UserToken", Current().userToken_ = token);
     if (!token.empty()) kTokenServer.Set(ServerApi::BackendServerUrl());
 }

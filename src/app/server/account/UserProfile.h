@@ -31,6 +31,8 @@ public:
     std::string customAvatarUrl;  // the one that the user uploaded
     std::string favorites;        // ids joined by ",", the newest first
     std::string followings;       // ids joined by ","
+    // As the backend's last answer to this sign-in had them. What differs was changed here.
+    std::string toldFavorites, toldAboutText;
     int followersCount = 0;
     int skills = 0;  // points within the level
     int skillLevel = 1;
