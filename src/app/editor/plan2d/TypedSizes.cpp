@@ -94,6 +94,14 @@ bool TypedSizes::Try(LevelController& level, const Size& size, Ref<Room>& agains
            (PlanEdit::Try([&] { return TypeInstead(level, size, against); }) || Type(level, size, against));
 }
 
+bool TypedSizes::IsTyped(const LevelController& level, const Ref<Object>& of, int which) {
+    return PlanEdit::Try([&] {  // within a step
+        const Steps steps(level.GetLevel(), *EditorHelper::OpenProject()->history);
+        return std::ranges::any_of(*steps.sizes.front(),
+                                   [&](const Size& each) { return each.of == of && each.which == which; });
+    });
+}
+
 // From how the plan was before the last size, whose furniture then is where it was, too: a correction would leave what
 // was there, or came since, where that size has pushed it.
 bool TypedSizes::TypeInstead(LevelController& level, const Size& size, Ref<Room>& against) {
@@ -105,11 +113,12 @@ bool TypedSizes::TypeInstead(LevelController& level, const Size& size, Ref<Room>
     };
     const auto last = find(sizes);
     if (last == sizes.end() || last->metres == size.metres || !size.isLength) return false;
-    std::optional<Size> first;  // typed before that one, and not just mistyped twice
+    std::optional<Size> first;  // typed before that one, and no mistake
     for (size_t i = 0; i < steps.steps.size(); i++) {
         const auto found = find(*steps.sizes[i]);
-        if (found != steps.sizes[i]->end() && (found->metres == last->metres || !steps.IsFollowedByOthers(i))) continue;
-        if (found != steps.sizes[i]->end()) first = *found;
+        if (found == steps.sizes[i]->end()) break;
+        if (found->metres == last->metres || !steps.IsFollowedByOthers(i) || IsMistake(*found, last->metres)) continue;
+        first = *found;
         break;
     }
     if (first ? first->metres == size.metres : IsMistake(*last, size.metres)) return false;  // a correction is exact

@@ -25,6 +25,8 @@ public:
     // One step of the history or a part of the open one; after a false nothing has changed. `against`: the room whose
     // typed size is why.
     static bool Try(LevelController& level, const Size& size, Ref<Room>& against);
+    // It was typed since the last other change of the walls: once more, it is corrected.
+    static bool IsTyped(const LevelController& level, const Ref<Object>& of, int which);
 
 private:
     struct Steps;

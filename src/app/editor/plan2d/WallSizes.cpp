@@ -32,8 +32,9 @@ std::array<bool, 3> HoldsAt(const WallTip& at) {
     return holds;
 }
 
-// Of the two ends of a length, the one that is held less comes first.
+// Of the two ends of a length, the one that is held less comes first. For one that meets nothing no other wall moves.
 std::vector<WallTip> InTurn(const WallTip& start, const WallTip& end) {
+    if (const bool isFree = end.Siblings().empty(); isFree != start.Siblings().empty()) return {isFree ? end : start};
     const auto atStart = HoldsAt(start), atEnd = HoldsAt(end);
     if (atStart != atEnd || !atStart[2]) return atStart > atEnd ? std::vector{end, start} : std::vector{start, end};
     // Held alike: rather an alcove's back than the front of the house.
@@ -155,6 +156,27 @@ std::optional<PlanSpan> RoomSideOf(const Ref<Wall>& wall, bool isPrimary) {
     return whole && std::abs(whole->SettledLength() - span->SettledLength()) < kSame ? whole : std::nullopt;
 }
 
+// A free end that stands in another wall now, or at its face, meets it.
+bool JoinFreeEnds(const Ref<Wall>& wall) {
+    LevelController& level = *ControllerOf(wall)->ParentLevel();
+    return std::ranges::any_of(std::array{ClickZone::Start, ClickZone::End}, [&](ClickZone end) {
+        const WallTip tip{wall, end};
+        const auto isThere = [&](const Wall& other) {
+            const Vec2 way = tip.Point() - other.Start();
+            const float along = glm::dot(way, other.Vector());
+            return &other != wall && along > 0 && along < other.Length() &&
+                   std::abs(glm::dot(way, other.Normal())) < other.Depth() / 2 + PlanEdit::ShortestKept;
+        };
+        if (!tip.Siblings().empty()) return false;
+        return std::ranges::any_of(level.GetLevel().Walls().FindAll(isThere), [&](const Ref<Wall>& other) {
+            return PlanEdit::Try([&] {
+                PlanEdit edit(level);
+                return edit.Apply({.wall = other, .moved = ClickZone::Center}) && !tip.Siblings().empty();
+            });
+        });
+    });
+}
+
 bool TryAsTyped(const PlanSpan& span) {
     if (span.IsAsTyped()) return true;
     Ref<Room> against;
@@ -181,8 +203,10 @@ bool WallSizes::TryTypeLength(const Ref<Wall>& wall, float length, bool isPrimar
     if (!controller) return false;
     const auto set = [=](Ref<Room>& why) {
         if (!ControllerOf(wall) || !TrySetLength(wall, length, isPrimary, &why)) return false;
+        const float metres = JoinFreeEnds(wall) ? SpanOf(wall, isPrimary)->SettledLength() : length;
+        if (metres != length) SpanOf(wall, isPrimary)->SetTyped(metres);
         if (const auto whole = RoomSideOf(wall, isPrimary))
-            whole->SetTyped(length), SpanOf(wall, isPrimary)->SetTyped(0);
+            whole->SetTyped(metres), SpanOf(wall, isPrimary)->SetTyped(0);
         return true;
     };
     const auto lengthNow = [=] {
@@ -196,7 +220,8 @@ bool WallSizes::TryTypeLength(const Ref<Wall>& wall, float length, bool isPrimar
     };
     // It is corrected as the room's size, if it is still that afterwards.
     bool isRooms = true;
-    if (const auto whole = RoomSideOf(wall, isPrimary)) {
+    const auto whole = RoomSideOf(wall, isPrimary);
+    if (whole && !TypedSizes::IsTyped(*controller->ParentLevel(), wall, isPrimary)) {
         const bool isDone = PlanEdit::Try([&] {
             if (!type(whole->room, std::abs(whole->along.x) < .5f)) return false;
             return isRooms = !ControllerOf(wall) || RoomSideOf(wall, isPrimary);

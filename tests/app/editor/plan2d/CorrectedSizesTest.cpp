@@ -113,6 +113,23 @@ TEST_F(CorrectedSizes, WhatWasPutIntoTheWrongPartOfARoomStandsInNothingElse) {
         EXPECT_TRUE(own.max.x < other.min.x + .01f || other.max.x < own.min.x + .01f || own.max.z < other.min.z + .01f);
 }
 
+TEST_F(CorrectedSizes, AnotherWishAfterACorrectionLeavesNothingOfTheMistake) {
+    for (const bool isChanged : {false, true}) {
+        SCOPED_TRACE(isChanged);
+        OpenPlan();
+        const std::vector items{Put("863", *RoomNumber().Floor(), {1, 3.62f}, 180),
+                                Put("863", *RoomNumber().Floor(), {3.3f, 3.62f}, 180)};
+        std::vector<Point> before;
+        for (const auto& item : items) before.push_back(InPlan(item));
+        ASSERT_TRUE(Type(2.4f));
+        driver.Frames(3);
+        if (isChanged) Put("863", *RoomNumber().Floor(), {RoomNumber().Center().x, 2}, 180);
+        for (const float width : {3.8f, 5.7f}) ASSERT_TRUE(Type(width));
+        driver.Frames(3);
+        for (size_t i = 0; i < items.size(); i++) EXPECT_AT(InPlan(items[i]), before[i].X, before[i].Y);
+    }
+}
+
 TEST_F(CorrectedSizes, AnotherModelGoesBackToTheWallWhereTheFirstOneStood) {
     OpenPlan();
     auto wardrobe = Put("863", *RoomNumber().Floor(), {1, 3.62f}, 180);

@@ -4575,6 +4575,27 @@ TEST(WallChanges, AFreeEndThatComesToACornerLaysNoWallOntoAnother) {
     EXPECT_FALSE(home.level.Walls().Contains(free));
 }
 
+// 3.8 m is what the room shows between its walls.
+TEST(WallChanges, AWallThatIsTypedAsLongAsItsRoomIsWideDividesThat) {
+    for (const auto& [length, rooms] : {std::pair(3.7f, 1), {3.797f, 2}, {3.8f, 2}, {3.803f, 2}, {3.95f, 0}}) {
+        SCOPED_TRACE(length);
+        Home home(PlanOfRooms());
+        ASSERT_TRUE(home.Draw({0, 2}, {3.2f, 2}));
+        const Ref<Wall> wall = home.At({1.6f, 2});
+        const std::string before = home.Text();
+        EXPECT_EQ(WallSizes::TryTypeLength(wall, length, true), rooms > 0);
+        if (rooms == 0) EXPECT_EQ(Difference(home.Text(), before), "") << "no other wall makes way for a free end";
+        else EXPECT_EQ(home.level.Rooms().Count(), rooms);
+        EXPECT_EQ(FaultsOf(home), "");
+        for (const PlanSpan& each : PlanSpan::Typed(home.Shown())) EXPECT_TRUE(each.IsAsTyped());
+        if (rooms < 2) continue;
+        EXPECT_AT(wall->End(), 4, 2);
+        EXPECT_TRUE(WallSizes::TryTypeLength(wall, 3, true));
+        EXPECT_AT(wall->End(), 3.1f, 2) << "it was mistyped";
+        EXPECT_EQ(home.level.Rooms().Count(), 1);
+    }
+}
+
 // The step that a moved wall leaves is as thick as the next one, and then the door beside it has no place.
 TEST(WallChanges, AStepGetsNoThicknessThatCoversADoor) {
     Home home(PlanOfRooms());
