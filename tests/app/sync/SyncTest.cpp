@@ -178,6 +178,7 @@ TEST_F(SyncTest, ADeletionHereSparesWhatAnotherDeviceHasMadeOfItSince) {
     EXPECT_EQ(synced::Sync(*driver_), Status::Pending);
     backend_.Start();
     EXPECT_EQ(synced::Sync(*driver_), Status::Ready);
+    EXPECT_EQ(OnDevice(), "Loft:theirs again") << "at once: the next sync may be far away";
     ExpectOnBothSides("Loft:theirs again");
     Storage().Delete(Storage().Projects()[0], false);
     ExpectOnBothSides("");

@@ -292,6 +292,7 @@ Routine ProjectsSyncApi::ProcessSyncResponse(std::unordered_map<std::string, boo
             downloads.emplace_back(&entry, *time);
         } else if (entry.deleted || (local->isDeleted && asked[entry.id])) {
             DeleteForGood(local, std::max(local->updated, *time));
+            if (!entry.deleted) downloads.emplace_back(&entry, *time);  // another device has made more of it since
         }
     }
     // This person has changed somebody else's project without a connection.
