@@ -62,10 +62,12 @@ void Wall2DController::Build(AbstractController* parent) {
     if (EditorHelper::IsVisitRoomMode()) return;
     // A picture of the view isn't of what one is working at.
     Screenshot::Taking.Subscribe(*this, [this] {
-        if (drawnIn_ != PlanLook::Active && !IsSelected()) return;
-        isPictured_ = true, UpdateWithCorners(), isPictured_ = false;
-        RunAsync([wall = WeakRef(this)] {
-            if (wall) wall->UpdateWithCorners();
+        const bool isMarked = drawnIn_ == PlanLook::Active || IsSelected();
+        if (!isMarked && !NeedShowCorners()) return;
+        const auto update = [this, isMarked] { isMarked ? UpdateWithCorners() : UpdateCorners(); };
+        isPictured_ = true, update();
+        RunAsync([wall = WeakRef(this), update] {
+            if (wall) wall->isPictured_ = false, update();
         });
     });
     for (auto& corner : corners_) {
@@ -261,9 +263,9 @@ float Wall2DController::CornerPlace(ClickZone end, float length, float size) con
 }
 
 bool Wall2DController::NeedShowCorners() const {
-    return EditorHelper::EditRoomMode() && !EditorHelper::DrawWallsMode() && !EditorHelper::IsRealEstate2D() &&
-           !EditorHelper::isDesignProject2D && IsShown() && ParentWall().IsFullHeight() && IsInView() &&
-           WallLengths::Of(ParentWall()).any;
+    return !isPictured_ && EditorHelper::EditRoomMode() && !EditorHelper::DrawWallsMode() &&
+           !EditorHelper::IsRealEstate2D() && !EditorHelper::isDesignProject2D && IsShown() &&
+           ParentWall().IsFullHeight() && IsInView() && WallLengths::Of(ParentWall()).any;
 }
 
 // The selected corner, or one of the selected wall.

@@ -240,7 +240,7 @@ TEST_F(WallDragTest, DrawYourOwnLeadsToAFlat) {
     EXPECT_FALSE(EditorHelper::DrawWallsMode()) << "who lets go of the room has stopped";
 }
 
-TEST_F(WallDragTest, APictureOfThePlanShowsNoWallAsSelected) {
+TEST_F(WallDragTest, APictureOfThePlanShowsNoWallAsSelectedAndNoDots) {
     EditRooms();
     Tap({0, 2});
     const auto looksOfDots = [] {
@@ -259,7 +259,7 @@ TEST_F(WallDragTest, APictureOfThePlanShowsNoWallAsSelected) {
     EXPECT_EQ(looksOfDots(), 2u);
     Screenshot::TakeViewPicture({40, 30});
     EXPECT_EQ(pictured, PlanLook::Wall);
-    EXPECT_EQ(picturedDots, 1u);
+    EXPECT_EQ(picturedDots, 0u);
     driver.Frames(2);
     EXPECT_EQ(ColorOf(WallAt({0, 2})), PlanLook::Active);
     EXPECT_EQ(looksOfDots(), 2u);
