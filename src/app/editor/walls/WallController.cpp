@@ -91,7 +91,7 @@ void WallController::DomainUpdate() {
     top_->SetActive(!wall.IsHidden());
     UpdateVisibleState();
     for (const auto& side : sides_)
-        if (side) isSame && !isMoved ? side->UpdateHidden() : side->OnDomainUpdate();
+        if (side) isSame && !isMoved && !side->HasPicture() ? side->UpdateHidden() : side->OnDomainUpdate();
     if (inPlan_ && !isSame) inPlan_->OnDomainUpdate();
     // It may stand in another room now.
     if (isMoved && (!IsFullHeight() || IsSeparateWall())) ParentLevel()->Plan().Changed();

@@ -96,7 +96,10 @@ void WallSideController::DomainUpdate() {
         next.showsStreet = !next.holes.empty() && IsInnerSideOfExternalWall();
         next.hasOwnStreet = next.showsStreet && Side().View();
         next.textureX = glm::dot(middle, right);  // so that a pattern runs on over all walls of one line
-        if (isPicture) next.picture = PictureExtent();
+        if (isPicture) {
+            const auto& [left, right] = PictureEnds();
+            next.picture = {ProjectTo2D(left).X, ProjectTo2D(right).X};
+        }
     } else {
         next.line = EndLine();
         float width = 0;
@@ -134,7 +137,7 @@ void WallSideController::DomainUpdate() {
     }
     if ((!isSame || isFinishNew) && (isPicture || wasPicture))
         for (const bool isRight : {true, false})
-            for (auto* piece : RestOfWall(isRight)) piece->SetDirty();
+            if (auto* neighbour = NextInLine(isRight)) neighbour->SetDirty();
     street_.Update();
     UpdateHidden();
     // Niches and arches wear the face's finish. Otherwise what hangs here moves along with the face. What came while a
@@ -324,25 +327,33 @@ WallStretch WallSideController::ExtentInLine() const {
     return line;
 }
 
-WallStretch WallSideController::PictureExtent() const {
-    WallStretch whole = Extent();
+// The first face of a wall that asks after a change finds them for all of its pieces.
+const std::array<Vec3, 2>& WallSideController::PictureEnds() {
+    const int now = SceneUpdates::Changes();
+    if (std::exchange(pictureKnownSince_, now) == now) return pictureEnds_;
     const auto isAlike = [this](const WallSideController& piece) {
         const auto& finish = piece.Side().Material();
         return finish && finish->Equals(*Side().Material());
     };
-    // A strip shows the end of what its neighbour wears.
+    // A strip shows the end of what its neighbour wears, and has no say in where that ends.
+    const bool isStrip = IsStrip();
     for (const bool isRight : {true, false})
-        if (const auto* next = IsStrip() ? NextInLine(isRight) : nullptr; next && !next->IsStrip() && isAlike(*next)) {
-            const WallStretch own = next->Extent(), picture = next->PictureExtent();
-            const float aside = PlaceOfEnd(*next, isRight) - (isRight ? own.right : own.left);
-            return {picture.left + aside, picture.right + aside};
-        }
+        if (auto* next = isStrip ? NextInLine(isRight) : nullptr; next && !next->IsStrip() && isAlike(*next))
+            return pictureEnds_ = next->PictureEnds();
+    std::vector<WallSideController*> pieces{this};
+    std::array ends{ProjectTo3D({Extent().left, 0}), ProjectTo3D({Extent().right, 0})};
     for (const bool isRight : {true, false})
-        for (const auto* piece : RestOfWall(isRight)) {
+        for (auto* piece : RestOfWall(isRight)) {
             if (!isAlike(*piece)) break;
-            (isRight ? whole.right : whole.left) = PlaceOfEnd(*piece, isRight);
+            const WallStretch own = piece->Extent();
+            ends[isRight] = piece->ProjectTo3D({isRight ? own.right : own.left, 0});
+            if (!isStrip && !piece->IsStrip()) pieces.push_back(piece);
         }
-    return whole;
+    for (auto* piece : pieces) {
+        piece->pictureKnownSince_ = now;
+        if (std::exchange(piece->pictureEnds_, ends) != ends) piece->SetDirty();
+    }
+    return pictureEnds_;
 }
 
 WallStretch WallSideController::ExtentToCorner() const {
@@ -392,15 +403,15 @@ std::vector<WallSideController*> WallSideController::RestOfWall(bool isRight) co
 }
 
 WallSideController* WallSideController::NextInLine(bool isRight) const {
-    if (!IsFront() && !IsBack()) return nullptr;
     const Wall& wall = ParentWall()->GetWall();
+    if ((!IsFront() && !IsBack()) || wall.IsHidden()) return nullptr;
     const float end = isRight ? Extent().right : Extent().left;
     for (const Wall* other : ParentWall()->Map().EndingNear(CornerAt(isRight), wall)) {
         const auto* shown = For<WallController>(other);
         if (!shown || other->IsHidden()) continue;
         for (auto* each : {shown->Front(), shown->Back()}) {
             if (!each || !AlmostEqual(each->Normal(), Normal()) ||
-                std::abs(Plane().DistanceTo(each->Start3())) >= .001f)
+                std::abs(glm::dot(each->Start3() - Start3(), Normal())) >= .001f)
                 continue;
             if (std::abs(PlaceOfEnd(*each, !isRight) - end) > .001f) continue;
             const float beyond = PlaceOfEnd(*each, isRight) - end;

@@ -66,6 +66,8 @@ public:
     std::vector<WallSideController*> RestOfWall(bool isRight) const;
     // Nobody takes it for a wall.
     bool IsStrip() const;
+    // One that also depends on the walls beside it: it goes on over the rest of the wall.
+    bool HasPicture() const { return bool(drawn_.picture); }
     // Where a door or window can be: its hole goes through the wall, so it must fit between the corners of both faces.
     WallStretch HoleExtent() const;
 
@@ -131,8 +133,8 @@ private:
     void Place();
     void WatchOpenings();
     void OpeningsChanged();
-    // Where the picture is that it wears, which goes on over the rest of the wall.
-    WallStretch PictureExtent() const;
+    // Left and right, in the world, of the picture that it wears, which goes on over the rest of the wall.
+    const std::array<Vec3, 2>& PictureEnds();
     void UpdateStrip(Ref<AbstractController>& strip, const Ref<Plinth>& plinth, bool redraw);
     // None for a face at an end.
     const WallSide* Behind() const;
@@ -156,6 +158,8 @@ private:
     Ref<AbstractController> plinth_, molding_;
     Ref<SceneObject> panel_;  // in place of a hidden wall
     Drawn drawn_;
+    std::array<Vec3, 2> pictureEnds_{};
+    int pictureKnownSince_ = -1;  // that change of the plan
     bool hasOtherItems_ = false;  // than when it was drawn
     Ref<MaterialData> drawnFinish_;
 };

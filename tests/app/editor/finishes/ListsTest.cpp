@@ -254,6 +254,29 @@ TEST_F(Lists, APhotoGoesOnOverTheStripAtItsEnd) {
     EXPECT_NEAR(shown, 1, .01f);
 }
 
+TEST_F(Lists, APhotoEndsWhereTheNextPieceOfItsWallGetsThickerAndGoesOnAfterAnUndo) {
+    Open3D(PlanOfRooms(2, 1));
+    const Ref<Wall> wall = FirstLevel().Walls()[0];
+    ASSERT_TRUE(PlanEdit(*AbstractController::For<LevelController>(&FirstLevel())).Split(wall, {3.85f, 0}));
+    const Ref<Wall> strip = FirstLevel().Walls()[FirstLevel().Walls().Count() - 1];
+    const auto* shownWall = AbstractController::For<WallController>(wall.Get());
+    const Ref<WallSide> face = shownWall->Front()->IsExternalWallSide() ? wall->Front() : wall->Back();
+    const auto photo = Make<MaterialData>("photo.jpg", 200.f, 100.f);
+    photo->noTiling = true;
+    Make<ReplaceWallMaterial>(false, face)->Apply(photo);
+    const auto shown = [&] {
+        const auto* piece = AbstractController::For<WallSideController>(face.Get());
+        const auto& places = piece->FrontSide()->Get<MeshRenderer>()->SharedMesh()->uvs;
+        const auto [left, right] = std::ranges::minmax(places, {}, &Vec2::x);
+        return right.x - left.x;
+    };
+    EXPECT_NEAR(shown(), .48f, .01f);
+    Change([&] { strip->SetDepth(.3f); });
+    EXPECT_NEAR(shown(), 1, .01f);
+    Session().project->history->Undo();
+    EXPECT_NEAR(shown(), .48f, .01f);
+}
+
 TEST_F(Lists, APhotoWallpaperBetweenTwoColoursLeavesThem) {
     Open3D();
     const Ref<WallSide> face = &Face(kNorth).Side();
