@@ -4,6 +4,7 @@
 #include "app/editor/OpenHome.h"
 #include "app/editor/PlanOfRooms.h"
 #include "app/editor/walls/WallMap.h"
+#include "document/model/OneStep.h"
 
 using namespace app;
 
@@ -34,6 +35,24 @@ void Paint(benchmark::State& state) {
 BENCHMARK(MakeThicker)->Arg(1)->Arg(4)->Arg(14);
 BENCHMARK(Move)->Arg(1)->Arg(4)->Arg(14);
 BENCHMARK(Paint)->Arg(1)->Arg(4)->Arg(14);
+
+// A photo that goes on over the whole front of a row of rooms: the work may grow with the front, but no faster.
+void PaintFront(benchmark::State& state) {
+    OpenHome home(PlanOfRooms(int(state.range(0)), 1));
+    int round = 0;
+    for (auto _ : state) {
+        const auto photo = Make<MaterialData>(++round % 2 ? "one.jpg" : "other.jpg", 200.f, 100.f);
+        photo->noTiling = true;
+        {
+            const OneStep step(*home.project->history);
+            for (Wall* wall : home.FirstLevel().Walls())
+                if (wall->Start().y == 0 && wall->End().y == 0)
+                    for (const auto& face : {wall->Front(), wall->Back()}) face->SetMaterial(photo);
+        }
+        home.project->history->Clear();
+    }
+}
+BENCHMARK(PaintFront)->Arg(7)->Arg(14)->Arg(56);
 
 // What a step of the camera costs: walls decide whether they are in the way.
 void MoveCamera(benchmark::State& state) {
