@@ -7,8 +7,8 @@ namespace backend {
 
 namespace {
 
-// What differs in an upload from what its device was last told was changed there; all else may have been changed on
-// another one since. The device says what that was, as an answer can be lost; the session remembers it for older ones.
+// A session remembers what its device was last told. What differs from that in an upload was changed on the device;
+// all else may have been changed on another one since.
 constexpr char kTables[] = R"(
     CREATE TABLE IF NOT EXISTS accounts (
         id TEXT PRIMARY KEY, login TEXT UNIQUE, signedIn, created, username DEFAULT '', firstName DEFAULT '',
@@ -17,6 +17,13 @@ constexpr char kTables[] = R"(
     CREATE TABLE IF NOT EXISTS sessions (
         token TEXT PRIMARY KEY, account REFERENCES accounts, device TEXT, favourites DEFAULT '', about DEFAULT '');
     CREATE INDEX IF NOT EXISTS sessionsOfDevice ON sessions (device))";
+
+// What the device had sent. Where it says that it was last told something else, the answer to that was lost, and an
+// upload is compared with the one before.
+constexpr char kSent[] = R"(
+    ALTER TABLE sessions ADD sentFavourites DEFAULT '';
+    ALTER TABLE sessions ADD sentAbout DEFAULT '';
+    UPDATE sessions SET sentFavourites = favourites, sentAbout = about)";
 
 // In characters. These go to other people, again with every comment and in every list.
 constexpr int kLongestName = 200, kLongestAbout = 10'000, kLongestLanguage = 16;
@@ -66,14 +73,19 @@ void TakeProfile(Call& call, const std::string& id) {
     if (!call.token.empty()) {
         const std::string token = Sha256Hex(call.token), device = TextOf(profile, "device");
         const Row stored = AccountRow(call.db, id),
-                  told = *call.db.One("SELECT * FROM sessions WHERE token = ?", {token});
-        const auto toldOf = [&](const char* field, const char* column) {
-            return profile.contains(field) ? TextOf(profile, field) : told.Text(column);
+                  session = *call.db.One("SELECT * FROM sessions WHERE token = ?", {token});
+        const auto before = [&](const char* toldField, const char* told, const char* sent) {
+            const bool isLost = profile.contains(toldField) && TextOf(profile, toldField) != session.Text(told);
+            return session.Text(isLost ? sent : told);
         };
-        favourites = MergedFavourites(stored.Text("favourites"), toldOf("toldFavourites", "favourites"), favourites);
-        if (about == toldOf("toldAbout", "about")) about = stored.Text("about");
-        call.db.Run("UPDATE sessions SET device = ?, favourites = ?, about = ? WHERE token = ?",
-                    {Sha256Hex(device), favourites, about, token});
+        const std::string sentFavourites = favourites, sentAbout = about;
+        favourites = MergedFavourites(stored.Text("favourites"),
+                                      before("toldFavourites", "favourites", "sentFavourites"), favourites);
+        if (about == before("toldAbout", "about", "sentAbout")) about = stored.Text("about");
+        call.db.Run(
+            "UPDATE sessions SET device = ?, favourites = ?, about = ?, sentFavourites = ?, sentAbout = ? "
+            "WHERE token = ?",
+            {Sha256Hex(device), favourites, about, sentFavourites, sentAbout, token});
         if (const std::string former = Accounts::OfDevice(call.db, device); !former.empty())
             call.service.AccountJoined.Raise(former, id);
     }
@@ -177,7 +189,7 @@ Json Accounts::PublicRecord(Service& service, const std::string& id) {
 }
 
 void AddAccounts(Service& service) {
-    service.db.Upgrade("accounts", {kTables});
+    service.db.Upgrade("accounts", {kTables, kSent});
     service.On("POST", "/accounts", SubmitProfile);
     service.On("DELETE", "/accounts", LogOutDevice);
     service.On("POST", "/accounts/skills", SubmitSkills);

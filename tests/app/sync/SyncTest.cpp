@@ -615,17 +615,28 @@ TEST_F(SlowLine, ABackupThatIsPutBackStaysAlsoWhereTheLastAnswerWasLost) {
     }
 }
 
-TEST_F(SlowLine, ALostAnswerTakesNothingFromTheProfileThatAnotherDeviceHasAdded) {
+TEST_F(SlowLine, ALostAnswerTakesNothingFromTheProfileThatAnotherDeviceHasChanged) {
+    const Headers phone = {{"Authorization", "Bearer " + backend_.SignIn("Ada")}, {"Content-Type", "application/json"}};
+    const auto expectAfterLostAnswer = [&](const char* profile, const auto& changeElsewhere) {
+        Slow("POST /accounts/", [] { UserProfile::SaveChanges(true); });
+        changeElsewhere();
+        application_.reset();
+        slow_ = "none";
+        Start(line_.Url(""));
+        ASSERT_TRUE(Uploads());
+        EXPECT_EQ(Profile().favorites + " " + Profile().aboutText, profile);
+    };
     Profile().AddToFavorites("mine");
     ASSERT_TRUE(Uploads());
-    backend_.Send("POST", "/accounts/", R"({"favourites":"theirs","about":"I am Ada"})",
-                  {{"Authorization", "Bearer " + token_}, {"Content-Type", "application/json"}});
-    Slow("POST /accounts/", [] { UserProfile::SaveChanges(true); });
-    application_.reset();
-    slow_ = "none";
-    Start(line_.Url(""));
-    ASSERT_TRUE(Uploads());
-    EXPECT_EQ(Profile().favorites + " " + Profile().aboutText, "theirs,mine I am Ada");
+    backend_.Send("POST", "/accounts/", R"({"favourites":"theirs","about":"I am Ada"})", phone);
+    expectAfterLostAnswer("theirs,mine I am Ada", [] {});
+
+    Profile().AddToFavorites("new");
+    Profile().aboutText = "I am Ada King";
+    expectAfterLostAnswer("theirs,mine I am the Countess", [&] {
+        backend_.Send("POST", "/accounts/", R"({"favourites":"new,theirs,mine","about":"I am Ada"})", phone);
+        backend_.Send("POST", "/accounts/", R"({"favourites":"theirs,mine","about":"I am the Countess"})", phone);
+    });
 }
 
 TEST_F(SlowLine, WhoSignsInBeforeASignOutIsAnsweredStaysSignedIn) {
