@@ -278,6 +278,39 @@ TEST_F(SigningIn, WhatWasChangedOfflineWaitsForItsOwnerAfterASignOut) {
     EXPECT_EQ(Profile().favorites + " " + Profile().aboutText, "new,kept I am Ada King") << "it had waited once";
 }
 
+TEST_F(SigningIn, WhatWasWrittenBeforeTheAccountWasKnownGoesToNobodyElse) {
+    ASSERT_TRUE(Uploads());  // the device has an id of its own
+    const std::string token = backend_.SignIn("Ada");
+    backend_.Kill();
+    PretendSignedIn(token);
+    Profile().AddToFavorites("hers");
+    Profile().SetAboutText("I am Ada");
+    SignOut();
+    backend_.Start();
+    Start(backend_.Url());
+    ASSERT_TRUE(Uploads());
+    EXPECT_EQ(Profile().favorites + Profile().aboutText, "");
+    ASSERT_TRUE(SignInAs(*driver_, backend_, "Bob"));
+    EXPECT_EQ(Profile().favorites + Profile().aboutText, "");
+    EXPECT_EQ(JsonText(ProfileOf("Bob"), "about"), "");
+}
+
+TEST_F(SigningIn, WhatWaitedForItsOwnerReplacesNoLaterText) {
+    ASSERT_TRUE(SignInAs(*driver_, backend_, "Ada"));
+    backend_.Kill();
+    Profile().SetAboutText("I am Ada");
+    SignOut();
+    backend_.Start();
+    const std::string token = backend_.SignIn("Ada");
+    backend_.Kill();
+    PretendSignedIn(token);
+    Profile().SetAboutText("I am Ada King");
+    backend_.Start();
+    Start(backend_.Url());
+    ASSERT_TRUE(Uploads());
+    EXPECT_EQ(Profile().aboutText, "I am Ada King");
+}
+
 TEST_F(SigningIn, ThePointsOfAWelcomeGoToNobodyElse) {
     ASSERT_TRUE(SignInAs(*driver_, backend_, "Bob"));
     bool isDone = false;

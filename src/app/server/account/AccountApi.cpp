@@ -129,12 +129,15 @@ struct Unsent {
         if (profile.aboutText != profile.toldAboutText) Settings::SetString(aboutText, profile.aboutText);
         Settings::SetString(ideas, profile.favorites);
     }
-    void Take() const {
+    // `isWritten`: there is a later text already.
+    void Take(bool isWritten) const {
         UserProfile& profile = UserProfile::Current();
         if (!Settings::HasKey(ideas)) return;
+        // Who left it was never told of their account. It isn't for whoever comes next.
+        if (UserProfile::UserToken().empty()) return Forget();
         profile.favorites =
             MergedFavorites(profile.favorites, Settings::GetString(toldIdeas), Settings::GetString(ideas));
-        profile.aboutText = Settings::GetString(aboutText, profile.aboutText);
+        if (!isWritten) profile.aboutText = Settings::GetString(aboutText, profile.aboutText);
         UserProfile::SaveChanges(false);
         Forget();
     }
@@ -148,6 +151,7 @@ void TakeProfile(const Json& answer, const Sent& sent) {
     const auto take = [&](const char* key, std::string& field) {
         if (answer.contains(key)) field = JsonText(answer, key);
     };
+    const bool isAboutTextNew = profile.aboutText != profile.toldAboutText;
     if (sent == Sent()) kHasUnsentChanges.Set(false);
     take("email", profile.email);
     take("gml", profile.googleUserId);
@@ -164,7 +168,7 @@ void TakeProfile(const Json& answer, const Sent& sent) {
         profile.favorites = MergedFavorites(JsonText(answer, "favourites"), sent.favorites, profile.favorites);
     if (profile.aboutText == sent.aboutText) take("about", profile.aboutText);
     TakeSkills(answer, sent);
-    Unsent().Take();
+    Unsent().Take(isAboutTextNew);
 }
 
 // By id. None for what the account is just being told: the answer may know of it, or not.
