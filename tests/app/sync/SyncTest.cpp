@@ -698,6 +698,24 @@ TEST_F(BrokenSync, IsAFailureAndCostsNothing) {
     }
 }
 
+TEST_F(BrokenSync, AnAnswerFromBeforeADeletionDoesNotBringTheProjectBack) {
+    std::string list;
+    const TestServer server([&](const TestServer::Request& request) -> TestServer::Answer {
+        if (request.path == "/projects/sync") return {std::exchange(list, "[]")};
+        if (request.path == "/projects/7/project") return {Document("mine")};
+        return {.status = request.method == "PUT" ? 500 : 404};
+    });
+    Start(server.Url(""));
+    const auto loft = Save("Loft", "mine");
+    loft->remoteId = "7";
+    SyncLedger::Note("7", loft->updated);
+    list = Json::array({{{"id", "7"}, {"updated", ServerTime::Write(loft->updated) + "Z"}}}).dump();
+    PretendSignedIn();
+    Storage().Delete(loft, false);
+    EXPECT_EQ(synced::Sync(*driver_), Status::Ready);
+    EXPECT_EQ(OnDevice(), "");
+}
+
 TEST_F(BrokenSync, UnchangedProjectsAreOneRequestAMinuteWhileSignedIn) {
     const TestServer server([&](const TestServer::Request& request) -> TestServer::Answer {
         if (request.path != "/projects/sync") return {.status = 404};

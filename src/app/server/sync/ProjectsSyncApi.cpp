@@ -291,8 +291,8 @@ Routine ProjectsSyncApi::ProcessSyncResponse(std::unordered_map<std::string, boo
         } else if (!entry.deleted && local->updated < *time) {
             downloads.emplace_back(&entry, *time);
         } else if (entry.deleted || (local->isDeleted && asked[entry.id])) {
+            if (!entry.deleted && HasChangedElsewhere(*local, *time)) downloads.emplace_back(&entry, *time);
             DeleteForGood(local, std::max(local->updated, *time));
-            if (!entry.deleted) downloads.emplace_back(&entry, *time);  // another device has made more of it since
         }
     }
     // This person has changed somebody else's project without a connection.
