@@ -296,19 +296,24 @@ TEST_F(SigningIn, WhatWasWrittenBeforeTheAccountWasKnownGoesToNobodyElse) {
 }
 
 TEST_F(SigningIn, WhatWaitedForItsOwnerReplacesNoLaterText) {
-    ASSERT_TRUE(SignInAs(*driver_, backend_, "Ada"));
-    backend_.Kill();
-    Profile().SetAboutText("I am Ada");
-    SignOut();
-    backend_.Start();
-    const std::string token = backend_.SignIn("Ada");
-    backend_.Kill();
-    PretendSignedIn(token);
-    Profile().SetAboutText("I am Ada King");
-    backend_.Start();
-    Start(backend_.Url());
-    ASSERT_TRUE(Uploads());
-    EXPECT_EQ(Profile().aboutText, "I am Ada King");
+    for (const bool isWrittenHere : {true, false}) {
+        SCOPED_TRACE(isWrittenHere);
+        ASSERT_TRUE(SignInAs(*driver_, backend_, "Ada"));
+        backend_.Kill();
+        Profile().SetAboutText("I am Ada");
+        SignOut();
+        backend_.Start();
+        const std::string token = backend_.SignIn("Ada"), later = isWrittenHere ? "I am Ada King" : "I am the Countess";
+        if (!isWrittenHere) ProfileOf("Ada", Json{{"about", later}}.dump());
+        backend_.Kill();
+        PretendSignedIn(token);
+        if (isWrittenHere) Profile().SetAboutText(later);
+        backend_.Start();
+        Start(backend_.Url());
+        ASSERT_TRUE(Uploads());
+        EXPECT_EQ(Profile().aboutText, later);
+        SignOut();
+    }
 }
 
 TEST_F(SigningIn, ThePointsOfAWelcomeGoToNobodyElse) {

@@ -120,29 +120,31 @@ std::string MergedFavorites(const std::string& stored, const std::string& told, 
 // What somebody signed out with before the backend had heard of it waits for its owner under these names.
 struct Unsent {
     std::string id = UserProfile::Current().ServerUserId();
-    std::string ideas = "UnsentIdeas." + id, toldIdeas = "ToldIdeas." + id, aboutText = "UnsentAboutText." + id;
+    std::string ideas = "UnsentIdeas." + id, toldIdeas = "ToldIdeas." + id, aboutText = "UnsentAboutText." + id,
+                toldAboutText = "ToldAboutText." + id;
 
     void Keep() const {
         const UserProfile& profile = UserProfile::Current();
         if (id.empty()) return;
         Settings::SetString(toldIdeas, profile.toldFavorites);
+        Settings::SetString(toldAboutText, profile.toldAboutText);
         if (profile.aboutText != profile.toldAboutText) Settings::SetString(aboutText, profile.aboutText);
         Settings::SetString(ideas, profile.favorites);
     }
-    // `isWritten`: there is a later text already.
-    void Take(bool isWritten) const {
+    void Take() const {
         UserProfile& profile = UserProfile::Current();
         if (!Settings::HasKey(ideas)) return;
         // Who left it was never told of their account. It isn't for whoever comes next.
         if (UserProfile::UserToken().empty()) return Forget();
         profile.favorites =
             MergedFavorites(profile.favorites, Settings::GetString(toldIdeas), Settings::GetString(ideas));
-        if (!isWritten) profile.aboutText = Settings::GetString(aboutText, profile.aboutText);
+        if (profile.aboutText == Settings::GetString(toldAboutText))  // else there is a later one
+            profile.aboutText = Settings::GetString(aboutText, profile.aboutText);
         UserProfile::SaveChanges(false);
         Forget();
     }
     void Forget() const {
-        for (const std::string& each : {ideas, toldIdeas, aboutText}) Settings::ResetSetting(each);
+        for (const std::string& each : {ideas, toldIdeas, aboutText, toldAboutText}) Settings::ResetSetting(each);
     }
 };
 
@@ -151,7 +153,6 @@ void TakeProfile(const Json& answer, const Sent& sent) {
     const auto take = [&](const char* key, std::string& field) {
         if (answer.contains(key)) field = JsonText(answer, key);
     };
-    const bool isAboutTextNew = profile.aboutText != profile.toldAboutText;
     if (sent == Sent()) kHasUnsentChanges.Set(false);
     take("email", profile.email);
     take("gml", profile.googleUserId);
@@ -168,7 +169,7 @@ void TakeProfile(const Json& answer, const Sent& sent) {
         profile.favorites = MergedFavorites(JsonText(answer, "favourites"), sent.favorites, profile.favorites);
     if (profile.aboutText == sent.aboutText) take("about", profile.aboutText);
     TakeSkills(answer, sent);
-    Unsent().Take(isAboutTextNew);
+    Unsent().Take();
 }
 
 // By id. None for what the account is just being told: the answer may know of it, or not.
