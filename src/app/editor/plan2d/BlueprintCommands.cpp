@@ -1,5 +1,7 @@
 #include "app/editor/plan2d/BlueprintCommands.h"
 
+#include <limits>
+
 #include "app/editor/context_menu/ContextToolbar.h"
 #include "app/editor/dimensions/NumericKeypadPopup.h"
 #include "app/editor/finishes/LoadCustomImage.h"
@@ -44,6 +46,7 @@ void Refuse() {
 void PlaceInEditor(const Ref<Blueprint>& picture) {
     const Ref<Level> level = EditorHelper::ViewedLevel();
     if (!level) return ForgetBlueprintStep(), ErrorHelper::LogError("Blueprint: project is null");
+    EditorHelper::blueprintStep = Step::Changing;  // also when that was cancelled before one was picked
     EditorHelper::SetDrawWallsMode(false);
     HistoryManager& history = ProjectController::Instance()->History();
     history.CheckAndLogLastTransaction(false);
@@ -98,7 +101,7 @@ bool ChangeBlueprint::Visible() const {
 void ChangeBlueprint::Click() {
     if (!EditorHelper::IsFloor2D()) ShowPlan();
     EditorHelper::blueprintStep = Step::Changing;
-    stepsBefore = ProjectController::Instance()->History().Count();  // until a picture is picked there is none to undo
+    stepsBefore = std::numeric_limits<int>::max();  // until a picture is picked there is none to undo
     AppHooks::HideSideMenu();
     AddBlueprint();
 }

@@ -232,6 +232,29 @@ TEST_F(PlanPictureTest, TheMeasuredLengthStaysInItsPlaceOnAPictureThatHasMoved) 
     expectOnLowerWall();
 }
 
+TEST_F(PlanPictureTest, WhatIsDoneWhileThePickerIsOpenIsNotGivenUpWithThePicture) {
+    OpenPlan();
+    const auto make = [&](const char* type) { Change([=] { FirstLevel().Rooms()[0]->SetRoomType(type); }); };
+    make("office"), make("kitchen");
+    Session().History().Undo();
+    native.takesTime = true;
+    Choose("Add floor plan picture");
+    Choose("Measure"), Tap("Cancel");
+    EXPECT_TRUE(Session().History().CanRedo());
+
+    Choose("Add floor plan picture");
+    make("bathroom");
+    Choose("Measure"), Tap("Cancel");
+    EXPECT_EQ(Session().History().Count(), 2);
+
+    WillPickPhoto(0);
+    native.pick();
+    driver.Seconds(1.5f);
+    ASSERT_TRUE(ViewedBlueprint());
+    Tap("Cancel");
+    EXPECT_FALSE(ViewedBlueprint());
+}
+
 TEST_F(PlanPictureTest, WhatIsBrokenHugeOrCancelledLeavesThePlanAsItWas) {
     OpenPlan();
     const std::string tiny = TextureUtils::SaveAsPng(Make<Texture>(8, 8));
