@@ -53,6 +53,7 @@ void PlaceInEditor(const Ref<Blueprint>& picture) {
     stepsBefore = history.Count();
     level->SetBlueprint(picture);
     for (Wall* wall : level->Walls()) wall->SetOffPicture({});  // that was another one
+    history.JoinSince(*stepsBefore);
     EditorHelper::SetIsMeasuringMode(true);
     if (BaseEditorView* view = BaseEditorView::Current()) view->SetFloorplanActive();
 }

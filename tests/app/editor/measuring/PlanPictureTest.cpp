@@ -192,9 +192,13 @@ TEST_F(PlanPictureTest, ItsScaleIsCorrectedByDraggingTheSegment) {
     ASSERT_EQ(ViewedBlueprint(), scaled) << "the change is given up";
     EXPECT_FALSE(Session().History().CanRedo()) << "it would come without a scale";
 
+    Change([] {
+        for (Wall* wall : FirstLevel().Walls()) wall->SetOffPicture({.1f, 0});
+    });
     Choose("Change floor plan picture");
     driver.Seconds(1.5f);
     Session().History().Undo();
+    EXPECT_EQ(ViewedBlueprint(), scaled) << "at once, also where walls have left it";
     Tap("Cancel");
     EXPECT_EQ(ViewedBlueprint(), scaled) << "undone already, it takes nothing else along";
     EXPECT_FALSE(Session().History().CanRedo());
