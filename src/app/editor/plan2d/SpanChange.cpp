@@ -39,7 +39,7 @@ std::vector<Ref<Wall>> FrontFrom(const WallTip& end, LevelPlan& plan) {
 SpanChange::SpanChange(LevelController& level, PlanSpan span)
     : level_(level),
       span_(std::move(span)),
-      rooms_(level.GetLevel().Rooms().Count()),
+      rooms_(level.GetLevel().Rooms().FindAll([](const Room&) { return true; })),
       held_(PlanSpan::Typed(level)),
       joints_(PlanLayout::Joints(level)) {
     const auto repeated = std::ranges::partition(held_, [&](const PlanSpan& each) { return !each.Repeats(span_); });
@@ -48,6 +48,12 @@ SpanChange::SpanChange(LevelController& level, PlanSpan span)
     });
     held_.erase(repeated.begin(), repeated.end());
     narrow_ = CountNarrow();
+}
+
+bool SpanChange::HasAllRooms() const {
+    const auto& now = level_.GetLevel().Rooms();
+    return now.Count() == int(rooms_.size()) &&
+           std::ranges::all_of(rooms_, [&](const Ref<Room>& room) { return now.Contains(room); });
 }
 
 int SpanChange::CountNarrow() const {

@@ -58,7 +58,7 @@ private:
     // Other rooms through which one can't walk, though nobody has typed that.
     int CountNarrow() const;
     // Walls that cross on their way could leave one more between them.
-    bool HasAllRooms() const { return level_.GetLevel().Rooms().Count() == rooms_; }
+    bool HasAllRooms() const;
     // All that are held and this one, where they are now.
     std::vector<PlanSpan> Now(float metres) const;
     // After the change all others get again what was typed for them.
@@ -71,8 +71,8 @@ private:
 
     LevelController& level_;
     PlanSpan span_;
-    int rooms_;       // of the level, before
-    int narrow_ = 0;  // of these, though nobody has typed that
+    std::vector<Ref<Room>> rooms_;  // of the level, before
+    int narrow_ = 0;                // of these, though nobody has typed that
     bool keepsWide_ = true, hasNarrowed_ = false;
     std::vector<PlanSpan> held_;    // what else was typed
     std::vector<PlanSpan> unlike_;  // and what ends at the same corners, but there at a wall of another thickness

@@ -4596,6 +4596,31 @@ TEST(WallChanges, AWallThatIsTypedAsLongAsItsRoomIsWideDividesThat) {
     }
 }
 
+// Not even where another one would come instead.
+TEST(WallChanges, NoTypedLengthOpensARoom) {
+    Home home(PlanOfRooms());
+    home.level.Walls().Clear(), home.level.Rooms().Clear();
+    const auto add = [&](Vec2 from, Vec2 to, float depth = .2f) {
+        const auto wall = ProjectHelper::CreateWall(from, to, 3, depth, nullptr, true, true);
+        home.level.Walls().Add(wall);
+        return wall;
+    };
+    const Vec2 top(4, 4), side(4.141374f, .7093556f), right(4.547518f, 1.572511f), front(4.034907f, .0069357f),
+        corner(3.676714f, 0), below(4.967149f, -2.866479f);
+    const auto wall = add({1.2f, 0}, {1.2f, 4});
+    add({1.2f, 4}, top), add(top, side), add(side, right), add({5.414f, .586f}, {4.765f, .152f});
+    add({4.765f, .152f}, front), add({4.0098386f, 0}, corner), add({3.6425f, .076f}, corner, .08f);
+    add(corner, below, .08f)->SetLocked(true), add(corner, {1.2f, 0}, .4f)->SetLocked(true);
+    add({3.2942629f, 2.2897952f}, front, .24f), add(front, below, .24f);
+    add(right, {5.414f, 3.414f}), add(right, {5.414f, .586f}), add(top, {7.2f, 4}, .08f);
+    AddRooms(home.level);
+    const Ref<Room> room = home.level.Rooms()[0];
+    const auto width = PlanSpan::Of(*room, home.Shown(), 0);
+    width->SetTyped(width->SettledLength());
+    WallSizes::TrySetLength(wall, 2.89f, true);
+    EXPECT_TRUE(home.level.Rooms().Contains(room));
+}
+
 // The step that a moved wall leaves is as thick as the next one, and then the door beside it has no place.
 TEST(WallChanges, AStepGetsNoThicknessThatCoversADoor) {
     Home home(PlanOfRooms());
