@@ -18,12 +18,14 @@ constexpr char kTables[] = R"(
         token TEXT PRIMARY KEY, account REFERENCES accounts, device TEXT, favourites DEFAULT '', about DEFAULT '');
     CREATE INDEX IF NOT EXISTS sessionsOfDevice ON sessions (device))";
 
-// What the device had sent. Where it says that it was last told something else, the answer to that was lost, and an
-// upload is compared with the one before.
+// What the device had sent. Where the answer to that was lost, an upload is compared with it instead.
 constexpr char kSent[] = R"(
     ALTER TABLE sessions ADD sentFavourites DEFAULT '';
     ALTER TABLE sessions ADD sentAbout DEFAULT '';
     UPDATE sessions SET sentFavourites = favourites, sentAbout = about)";
+
+// The last answer's id. The device says which one it has got; an older one says nothing, and gets none.
+constexpr char kAnswer[] = "ALTER TABLE sessions ADD answer DEFAULT ''";
 
 // In characters. These go to other people, again with every comment and in every list.
 constexpr int kLongestName = 200, kLongestAbout = 10'000, kLongestLanguage = 16;
@@ -66,39 +68,39 @@ void TakeSkills(Call& call, const std::string& id) {
                 {sent("skillLevel"), sent("skills"), id});
 }
 
-void TakeProfile(Call& call, const std::string& id) {
+// The id of the answer.
+std::string TakeProfile(Call& call, const std::string& id) {
     const Json& profile = call.Object();
     std::string favourites = TextOf(profile, "favourites"),
-                about = Characters(TextOf(profile, "about"), 0, kLongestAbout);
+                about = Characters(TextOf(profile, "about"), 0, kLongestAbout),
+                answer = profile.contains("lastAnswer") ? NewId() : "";
     if (!call.token.empty()) {
         const std::string token = Sha256Hex(call.token), device = TextOf(profile, "device");
         const Row stored = AccountRow(call.db, id),
                   session = *call.db.One("SELECT * FROM sessions WHERE token = ?", {token});
-        const auto before = [&](const char* toldField, const char* told, const char* sent) {
-            const bool isLost = profile.contains(toldField) && TextOf(profile, toldField) != session.Text(told);
-            return session.Text(isLost ? sent : told);
-        };
+        const bool isLost = !answer.empty() && TextOf(profile, "lastAnswer") != session.Text("answer");
         const std::string sentFavourites = favourites, sentAbout = about;
-        favourites = MergedFavourites(stored.Text("favourites"),
-                                      before("toldFavourites", "favourites", "sentFavourites"), favourites);
-        if (about == before("toldAbout", "about", "sentAbout")) about = stored.Text("about");
+        favourites = MergedFavourites(stored.Text("favourites"), session.Text(isLost ? "sentFavourites" : "favourites"),
+                                      favourites);
+        if (about == session.Text(isLost ? "sentAbout" : "about")) about = stored.Text("about");
         call.db.Run(
-            "UPDATE sessions SET device = ?, favourites = ?, about = ?, sentFavourites = ?, sentAbout = ? "
+            "UPDATE sessions SET device = ?, favourites = ?, about = ?, sentFavourites = ?, sentAbout = ?, answer = ? "
             "WHERE token = ?",
-            {Sha256Hex(device), favourites, about, sentFavourites, sentAbout, token});
+            {Sha256Hex(device), favourites, about, sentFavourites, sentAbout, answer, token});
         if (const std::string former = Accounts::OfDevice(call.db, device); !former.empty())
             call.service.AccountJoined.Raise(former, id);
     }
     call.db.Run("UPDATE accounts SET favourites = ?, about = ?, lang = ? WHERE id = ?",
                 {favourites, about, Characters(TextOf(profile, "lang"), 0, kLongestLanguage), id});
     TakeSkills(call, id);
+    return answer;
 }
 
 Answer SubmitProfile(Call& call) {
-    const std::string id = Accounts::Owner(call);
-    TakeProfile(call, id);
+    const std::string id = Accounts::Owner(call), answerId = TakeProfile(call, id);
     const Row row = AccountRow(call.db, id);
-    Json answer = {{"id", id}, {"skills", row.Number("skills")}, {"skillLevel", row.Number("skillLevel")}};
+    Json answer = {
+        {"id", id}, {"answer", answerId}, {"skills", row.Number("skills")}, {"skillLevel", row.Number("skillLevel")}};
     answer["favourites"] = row.Text("favourites");
     if (row.Flag("signedIn")) {
         for (const char* key : {"firstName", "lastName", "username", "about"}) answer[key] = row.Text(key);
@@ -189,7 +191,7 @@ Json Accounts::PublicRecord(Service& service, const std::string& id) {
 }
 
 void AddAccounts(Service& service) {
-    service.db.Upgrade("accounts", {kTables, kSent});
+    service.db.Upgrade("accounts", {kTables, kSent, kAnswer});
     service.On("POST", "/accounts", SubmitProfile);
     service.On("DELETE", "/accounts", LogOutDevice);
     service.On("POST", "/accounts/skills", SubmitSkills);

@@ -42,10 +42,10 @@ TEST(Backend, ASignInGrantIsGoodOnceAndOnlyForTheApplication) {
 TEST(Backend, TwoDevicesAddToOneProfile) {
     TestBackend backend;
     const std::string one = backend.SignIn("Ada"), two = backend.SignIn("ada");
+    Json body;
     const auto submit = [&](const std::string& token, const char* favourites, const char* about, int level) {
-        const Json answer =
-            Post(backend, "/accounts/",
-                 {{"device", token}, {"favourites", favourites}, {"about", about}, {"skillLevel", level}}, token);
+        body.update({{"device", token}, {"favourites", favourites}, {"about", about}, {"skillLevel", level}});
+        const Json answer = Post(backend, "/accounts/", body, token);
         return Concat(TextOf(answer, "favourites"), " ", TextOf(answer, "about"), " ",
                       ToText(int(answer["skillLevel"])));
     };
@@ -53,6 +53,9 @@ TEST(Backend, TwoDevicesAddToOneProfile) {
     EXPECT_EQ(submit(two, "c", "", 1), "c,b,a Hello 3");
     EXPECT_EQ(submit(one, "d,b", "Hello", 3), "d,c,b Hello 3");
     EXPECT_EQ(submit(two, "c,b,a", "", 4), "d,c,b  4");
+    EXPECT_EQ(submit(one, "c,b", "Hello", 4), "c,b  4");
+    body["lastAnswer"] = "";  // a later version, which has got none yet
+    EXPECT_EQ(submit(two, "d,c,b", "", 4), "c,b  4");
 }
 
 TEST(Backend, OnlyItsOwnerReachesAProject) {

@@ -545,6 +545,7 @@ protected:
     }
 
     std::string slow_ = "none";
+    bool isLosingAnswers_ = false;
     bool isUnderWay_ = false;
     const TestServer line_{[this](const TestServer::Request& request) -> TestServer::Answer {
         Headers headers = request.headers;
@@ -553,6 +554,7 @@ protected:
         const auto reply = backend_.Send(request.method, request.path + query, request.body, headers);
         const bool isSlow = (request.method + " " + request.path).starts_with(slow_);
         isUnderWay_ |= isSlow;
+        if (isLosingAnswers_) return {.status = 504};
         return {.body = reply.body, .status = reply.status, .delay = isSlow ? 10.f : 0};
     }};
 };
@@ -637,6 +639,17 @@ TEST_F(SlowLine, ALostAnswerTakesNothingFromTheProfileThatAnotherDeviceHasChange
         backend_.Send("POST", "/accounts/", R"({"favourites":"new,theirs,mine","about":"I am Ada"})", phone);
         backend_.Send("POST", "/accounts/", R"({"favourites":"theirs,mine","about":"I am the Countess"})", phone);
     });
+
+    isLosingAnswers_ = true;
+    Profile().AddToFavorites("new");
+    Profile().aboutText = "I am Ada King";
+    ASSERT_TRUE(Uploads());
+    backend_.Send("POST", "/accounts/", R"({"favourites":"new,theirs,mine","about":"I am Ada King"})", phone);
+    backend_.Send("POST", "/accounts/", R"({"favourites":"theirs,mine","about":"I am the Countess"})", phone);
+    ASSERT_TRUE(Uploads());
+    isLosingAnswers_ = false;
+    ASSERT_TRUE(Uploads());
+    EXPECT_EQ(Profile().favorites + " " + Profile().aboutText, "theirs,mine I am the Countess") << "lost twice";
 }
 
 TEST_F(SlowLine, WhoSignsInBeforeASignOutIsAnsweredStaysSignedIn) {

@@ -73,8 +73,7 @@ Ref<WebRequest> ProfileRequest() {
                                    {"skills", profile.skills},
                                    {"skillLevel", profile.skillLevel},
                                    {"about", profile.aboutText},
-                                   {"toldFavourites", profile.toldFavorites},
-                                   {"toldAbout", profile.toldAboutText}};
+                                   {"lastAnswer", profile.lastAnswer}};
     if (const std::string token = UserProfile::DevicePushToken(); !token.empty()) body["deviceToken"] = token;
     const auto request = ServerApi::GetGzipJsonRequest(ServerApi::BackendUrl() + "/accounts/",
                                                        body.dump(-1, ' ', false, Json::error_handler_t::replace));
@@ -163,8 +162,9 @@ void TakeProfile(const Json& answer, const Sent& sent) {
     take("firstName", profile.firstName);
     take("lastName", profile.lastName);
     take("username", profile.fullName);
-    if (UserProfile::IsTokenOfThisBackend())
-        take("favourites", profile.toldFavorites), take("about", profile.toldAboutText);
+    take("answer", profile.lastAnswer);
+    take("favourites", profile.toldFavorites);
+    take("about", profile.toldAboutText);
     if (answer.contains("favourites"))
         profile.favorites = MergedFavorites(JsonText(answer, "favourites"), sent.favorites, profile.favorites);
     if (profile.aboutText == sent.aboutText) take("about", profile.aboutText);

@@ -41,6 +41,7 @@ constexpr std::pair<const char*, std::string UserProfile::*> kTexts[] = {
     {"AboutText", &UserProfile::aboutText},
     {"ToldFavorites", &UserProfile::toldFavorites},
     {"ToldAboutText", &UserProfile::toldAboutText},
+    {"LastProfileAnswer", &UserProfile::lastAnswer},
     {"Followings", &UserProfile::followings},
     {"CustomAvatar", &UserProfile::customAvatarUrl}};
 constexpr std::pair<const char*, std::string UserProfile::*> kSecrets[] = {
@@ -202,7 +203,7 @@ void UserProfile::SetUserSignInType(SignInType type) { WriteText("UserSignInType
 std::string UserProfile::UserToken() { return Current().userToken_; }
 
 void UserProfile::SetUserToken(const std::string& token) {
-    Current().toldFavorites = Current().toldAboutText = "";
+    Current().toldFavorites = Current().toldAboutText = Current().lastAnswer = "";
     WriteSecret("UserToken", Current().userToken_ = token);
     if (!token.empty()) kTokenServer.Set(ServerApi::BackendServerUrl());
 }

@@ -33,6 +33,7 @@ public:
     std::string followings;       // ids joined by ","
     // As the backend's last answer to this sign-in had them. What differs was changed here.
     std::string toldFavorites, toldAboutText;
+    std::string lastAnswer;  // its id
     int followersCount = 0;
     int skills = 0;  // points within the level
     int skillLevel = 1;
