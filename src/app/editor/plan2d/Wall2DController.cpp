@@ -64,10 +64,13 @@ void Wall2DController::Build(AbstractController* parent) {
     Screenshot::Taking.Subscribe(*this, [this] {
         const bool isMarked = drawnIn_ == PlanLook::Active || IsSelected();
         if (!isMarked && !NeedShowCorners()) return;
-        const auto update = [this, isMarked] { isMarked ? UpdateWithCorners() : UpdateCorners(); };
+        const auto update = [this, isMarked] {
+            isMarked || IsSelected() || drawnIn_ != GetColor() ? UpdateWithCorners() : UpdateCorners();
+        };
         isPictured_ = true, update();
+        // It may have been selected meanwhile, or removed.
         RunAsync([wall = WeakRef(this), update] {
-            if (wall) wall->isPictured_ = false, update();
+            if (wall && !wall->IsDisposed()) wall->isPictured_ = false, update();
         });
     });
     for (auto& corner : corners_) {

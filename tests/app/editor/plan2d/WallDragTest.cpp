@@ -263,6 +263,11 @@ TEST_F(WallDragTest, APictureOfThePlanShowsNoWallAsSelectedAndNoDots) {
     driver.Frames(2);
     EXPECT_EQ(ColorOf(WallAt({0, 2})), PlanLook::Active);
     EXPECT_EQ(looksOfDots(), 2u);
+    const Ref<Wall> next = WallAt({2, 0});
+    Session().selection->Set(nullptr), driver.Frames(2);
+    Screenshot::TakeViewPicture({40, 30});
+    Session().selection->Set(next, &InPlan(next)), driver.Frames(2);
+    EXPECT_EQ(ColorOf(next), PlanLook::Active) << "it was selected right after the picture";
 }
 
 TEST_F(WallDragTest, AWallIsTakenBesideItAndAtItsCorners) {
