@@ -159,7 +159,7 @@ std::optional<PlanSpan> RoomSideOf(const Ref<Wall>& wall, bool isPrimary) {
 // A free end that stands in another wall now, or at its face, meets it.
 bool JoinFreeEnds(const Ref<Wall>& wall) {
     LevelController& level = *ControllerOf(wall)->ParentLevel();
-    return std::ranges::any_of(std::array{ClickZone::Start, ClickZone::End}, [&](ClickZone end) {
+    const auto join = [&](ClickZone end) {
         const WallTip tip{wall, end};
         const auto isThere = [&](const Wall& other) {
             const Vec2 way = tip.Point() - other.Start();
@@ -174,7 +174,9 @@ bool JoinFreeEnds(const Ref<Wall>& wall) {
                 return edit.Apply({.wall = other, .moved = ClickZone::Center}) && !tip.Siblings().empty();
             });
         });
-    });
+    };
+    const bool joinsAtStart = join(ClickZone::Start), joinsAtEnd = join(ClickZone::End);
+    return joinsAtStart || joinsAtEnd;
 }
 
 bool TryAsTyped(const PlanSpan& span) {
@@ -201,17 +203,20 @@ bool WallSizes::TrySetLength(const Ref<Wall>& wall, float length, bool isPrimary
 bool WallSizes::TryTypeLength(const Ref<Wall>& wall, float length, bool isPrimary, Ref<Room>* against) {
     const Ref<WallController> controller = ControllerOf(wall);
     if (!controller) return false;
+    const auto lengthNow = [=] {
+        const auto span = SpanOf(wall, isPrimary);
+        return span ? span->SettledLength() : 0;
+    };
     const auto set = [=](Ref<Room>& why) {
         if (!ControllerOf(wall) || !TrySetLength(wall, length, isPrimary, &why)) return false;
-        const float metres = JoinFreeEnds(wall) ? SpanOf(wall, isPrimary)->SettledLength() : length;
+        constexpr float kKept = PlanEdit::ShortestKept;
+        const bool isJoined = PlanEdit::Try([&] { return JoinFreeEnds(wall) && lengthNow() < length + kKept; });
+        const float metres = isJoined ? lengthNow() : length;
+        if (metres < length - kKept) return false;  // the rest would stand in the other wall
         if (metres != length) SpanOf(wall, isPrimary)->SetTyped(metres);
         if (const auto whole = RoomSideOf(wall, isPrimary))
             whole->SetTyped(metres), SpanOf(wall, isPrimary)->SetTyped(0);
         return true;
-    };
-    const auto lengthNow = [=] {
-        const auto span = SpanOf(wall, isPrimary);
-        return span ? span->SettledLength() : 0;
     };
     Ref<Room> room;
     const auto type = [&](const Ref<Object>& of, int which) {

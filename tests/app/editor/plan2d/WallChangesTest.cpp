@@ -4577,7 +4577,8 @@ TEST(WallChanges, AFreeEndThatComesToACornerLaysNoWallOntoAnother) {
 
 // 3.8 m is what the room shows between its walls.
 TEST(WallChanges, AWallThatIsTypedAsLongAsItsRoomIsWideDividesThat) {
-    for (const auto& [length, rooms] : {std::pair(3.7f, 1), {3.797f, 2}, {3.8f, 2}, {3.803f, 2}, {3.95f, 0}}) {
+    for (const auto& [length, rooms] :
+         {std::pair(3.7f, 1), {3.797f, 2}, {3.8f, 2}, {3.803f, 2}, {3.85f, 0}, {3.95f, 0}}) {
         SCOPED_TRACE(length);
         Home home(PlanOfRooms());
         ASSERT_TRUE(home.Draw({0, 2}, {3.2f, 2}));
@@ -4594,6 +4595,11 @@ TEST(WallChanges, AWallThatIsTypedAsLongAsItsRoomIsWideDividesThat) {
         EXPECT_AT(wall->End(), 3.1f, 2) << "it was mistyped";
         EXPECT_EQ(home.level.Rooms().Count(), 1);
     }
+    Home home(PlanOfRooms());
+    const auto wall = ProjectHelper::CreateWall({.1f, 2}, {3.5f, 2}, 3, .2f, nullptr, true, true);
+    home.level.Walls().Add(wall);
+    EXPECT_TRUE(WallSizes::TryTypeLength(wall, 3.8f, true));
+    EXPECT_EQ(home.Count(), "2 rooms, 7 walls") << "it meets both walls";
 }
 
 // Not even where another one would come instead.
