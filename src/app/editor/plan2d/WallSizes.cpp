@@ -179,6 +179,23 @@ bool JoinFreeEnds(const Ref<Wall>& wall) {
     return joinsAtStart || joinsAtEnd;
 }
 
+// No other one goes along with a low wall. An end that meets one stays.
+bool TrySetLowLength(WallController& controller, float length, bool isPrimary) {
+    using enum IChangeLengthController::Dimension;
+    const Ref<Wall> wall = &controller.GetWall();
+    const auto& walls = controller.ParentLevel()->GetLevel().Walls();
+    const float growth = length - controller.GetLength(isPrimary ? Length : SecondaryLength);
+    const int count = walls.Count();
+    return std::ranges::any_of(std::array{ClickZone::End, ClickZone::Start}, [&](ClickZone end) {
+        const WallTip tip{wall, end};
+        return !controller.Map().IsMetAt(tip.Point(), *wall) && PlanEdit::Try([&] {
+            PlanEdit edit(*controller.ParentLevel());
+            tip.MoveTo(tip.Point() + tip.Outwards() * growth);
+            return edit.Apply({.wall = wall, .moved = end}) && walls.Count() == count;  // it goes through none
+        });
+    });
+}
+
 bool TryAsTyped(const PlanSpan& span) {
     if (span.IsAsTyped()) return true;
     Ref<Room> against;
@@ -203,6 +220,7 @@ bool WallSizes::TrySetLength(const Ref<Wall>& wall, float length, bool isPrimary
 bool WallSizes::TryTypeLength(const Ref<Wall>& wall, float length, bool isPrimary, Ref<Room>* against) {
     const Ref<WallController> controller = ControllerOf(wall);
     if (!controller) return false;
+    if (!controller->IsFullHeight()) return TrySetLowLength(*controller, length, isPrimary);
     const auto lengthNow = [=] {
         const auto span = SpanOf(wall, isPrimary);
         return span ? span->SettledLength() : 0;

@@ -4602,6 +4602,27 @@ TEST(WallChanges, AWallThatIsTypedAsLongAsItsRoomIsWideDividesThat) {
     EXPECT_EQ(home.Count(), "2 rooms, 7 walls") << "it meets both walls";
 }
 
+TEST(WallChanges, ALowWallGetsATypedLengthAndStaysAtItsWall) {
+    for (const auto& [from, to] : {std::pair(Vec2(0, 2), Vec2(3, 2)), {{3, 2}, {0, 2}}, {{1, 2}, {3, 2}}}) {
+        SCOPED_TRACE(Point(from).ToString());
+        Home home(PlanOfRooms());
+        ASSERT_TRUE(home.Draw(from, to));
+        const Ref<Wall> wall = home.At((from + to) / 2.f);
+        WallController& shown = Home::Shown(wall);
+        const Vec3 size = shown.GetUserDimensions();
+        shown.SetDimensions({size.x, 1, size.z});
+        const std::string before = home.Text(), others = home.Count();
+        EXPECT_FALSE(WallSizes::TryTypeLength(wall, 4.5f, true)) << "it would leave the house";
+        EXPECT_EQ(Difference(home.Text(), before), "");
+        for (const float length : {1.f, 2.5f}) {
+            EXPECT_TRUE(WallSizes::TryTypeLength(wall, length, true));
+            EXPECT_NEAR(shown.GetLength(IChangeLengthController::Length), length, 1e-4f);
+        }
+        EXPECT_EQ(std::min(wall->Start().x, wall->End().x), std::min(from.x, to.x));
+        EXPECT_EQ(home.Count(), others);
+    }
+}
+
 // Not even where another one would come instead.
 TEST(WallChanges, NoTypedLengthOpensARoom) {
     Home home(PlanOfRooms());
