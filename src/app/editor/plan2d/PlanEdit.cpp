@@ -230,7 +230,7 @@ bool PlanEdit::Split(const Ref<Wall>& wall, Vec2 point) {
 bool PlanEdit::Commit(const WallChange& change, WallCrossings crossings) {
     crossings.JoinEndsBelow();
     rooms_.NoteMoves();
-    items_.Follow(ChangedWalls(), crossings);
+    items_.Follow(ChangedWalls(), crossings, rooms_.Slides());
     items_.LeaveBeyond();
     Walls gone = change.replaced;
     if (change.isRemoval) gone.push_back(change.wall);

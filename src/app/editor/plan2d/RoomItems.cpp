@@ -41,18 +41,6 @@ bool AreApart(const std::vector<Vec2>& a, const std::vector<Vec2>& b) {
     return false;
 }
 
-// Along an axis in which both ends of the room have moved alike.
-Vec2 ShiftOf(const std::vector<Vec2>& before, const std::vector<Vec2>& now) {
-    Vec2 shift(0);
-    for (const Vec2 axis : {Vec2(1, 0), Vec2(0, 1)}) {
-        const auto [low, high] = Reach(before, axis);
-        const auto [lowNow, highNow] = Reach(now, axis);
-        if (std::abs(highNow - high - lowNow + low) < 1e-3f && std::abs(lowNow - low) > 1e-3f)
-            shift += axis * (lowNow - low);
-    }
-    return shift;
-}
-
 bool IsAsLarge(const std::vector<Vec2>& before, const std::vector<Vec2>& now) {
     return std::ranges::all_of(std::array{Vec2(1, 0), Vec2(0, 1)}, [&](Vec2 axis) {
         const auto [low, high] = Reach(before, axis);
@@ -78,6 +66,25 @@ std::vector<FitInside::Polygon> WallsOn(const std::vector<Vec2>& floor, const Le
 }
 
 }  // namespace
+
+Vec2 RoomItems::SlideOf(const std::vector<Vec2>& before, const std::vector<Vec2>& now) {
+    Vec2 shift(0);
+    for (const Vec2 axis : {Vec2(1, 0), Vec2(0, 1)}) {
+        const auto [low, high] = Reach(before, axis);
+        const auto [lowNow, highNow] = Reach(now, axis);
+        if (std::abs(highNow - high - lowNow + low) < 1e-3f && std::abs(lowNow - low) > 1e-3f)
+            shift += axis * (lowNow - low);
+    }
+    return shift;
+}
+
+RoomSlides RoomItems::SlidesTo(const std::vector<Place>& rooms) const {
+    RoomSlides slides;
+    for (const Place& room : rooms)
+        if (const auto before = std::ranges::find(pickedUp_, room.room, &Place::room); before != pickedUp_.end())
+            slides[room.room.Get()] = SlideOf(before->floor, room.floor);
+    return slides;
+}
 
 void RoomItems::PickUp(const Place& room) {
     pickedUp_.push_back(room);
@@ -128,7 +135,7 @@ void RoomItems::PutDown(std::vector<Place> rooms, Level& level,
         const auto known = WallsKnownWithin(*room.room);
         const auto isNew = [&](const auto& wall) { return std::ranges::find(known, wall) == known.end(); };
         const auto before = std::ranges::find(pickedUp_, room.room, &Place::room);
-        if (before != pickedUp_.end()) room.shift = ShiftOf(before->floor, room.floor);
+        if (before != pickedUp_.end()) room.shift = SlideOf(before->floor, room.floor);
         else if (std::ranges::any_of(room.within, isNew)) PickUp(room);
     }
     for (Item& item : items_) {

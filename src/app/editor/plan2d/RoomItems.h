@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <vector>
 
 #include "app/editor/furniture/FitNotice.h"
@@ -9,6 +10,9 @@
 namespace app {
 
 using namespace document;
+
+// How far rooms have moved as a whole.
+using RoomSlides = std::map<const Room*, Vec2>;
 
 // What stands in the rooms of a level, or hangs from their ceilings, while its walls change. Afterwards each item
 // belongs to the room in which it is, and none has come to stand in a wall: a wall pushes what was inside before it,
@@ -26,9 +30,13 @@ public:
         Vec2 shift{0};
     };
 
+    // Of its outline, along each axis in which both ends have moved alike.
+    static Vec2 SlideOf(const std::vector<Vec2>& before, const std::vector<Vec2>& now);
+
     bool IsEmpty() const { return pickedUp_.empty(); }
     // The things of that room, while it still is as it was. Only what stands within its floor is kept inside.
     void PickUp(const Place& room);
+    RoomSlides SlidesTo(const std::vector<Place>& rooms) const;
     // `rooms`: what there is now. What is in none of them belongs to the level. Picks up what stands where a wall now
     // does that encloses nothing. `onWalls`: what has moved with its wall, and how far; it pushes, too.
     void PutDown(std::vector<Place> rooms, Level& level,

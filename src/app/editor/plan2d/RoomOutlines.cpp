@@ -4,7 +4,6 @@
 #include <climits>
 #include <set>
 
-#include "app/editor/plan2d/RoomItems.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/state/EditorHelper.h"
 #include "document/catalog/MaterialCatalog.h"
@@ -148,6 +147,13 @@ void RoomOutlines::NoteMoves() {
             add(isForward ? wall.Start() : wall.End()), add(isForward ? wall.End() : wall.Start());
         }
     }
+}
+
+RoomSlides RoomOutlines::Slides() const {
+    RoomSlides slides;
+    for (const Known& known : known_)
+        if (!known.walls.empty()) slides[known.room.Get()] = RoomItems::SlideOf(known.outline, known.moved);
+    return slides;
 }
 
 void RoomOutlines::NotePiece(const Wall& wall, const Wall& piece) {

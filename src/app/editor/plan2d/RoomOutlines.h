@@ -4,7 +4,7 @@
 #include <unordered_map>
 #include <vector>
 
-#include "document/model/Level.h"
+#include "app/editor/plan2d/RoomItems.h"
 
 namespace app {
 
@@ -21,6 +21,7 @@ public:
 
     // The walls are where they go, and none is cut yet.
     void NoteMoves();
+    RoomSlides Slides() const;  // by what was noted
     // A wall was cut, and this is a piece of it.
     void NotePiece(const Wall& wall, const Wall& piece);
     // What walls enclose besides the rooms, and the room from which they have cut it, if any.

@@ -4,6 +4,7 @@
 
 #include "app/editor/furniture/DraggableFurnitureController.h"
 #include "app/editor/furniture/drag/CarriedItems.h"
+#include "app/editor/scene/LevelController.h"
 #include "app/editor/walls/WallController.h"
 #include "document/catalog/FurnitureVariationInfo.h"
 
@@ -45,6 +46,13 @@ std::vector<const WallSideController*> FacesOf(const Wall& wall) {
     return faces;
 }
 
+// None for a face that looks outside, or belongs to a wall within a room.
+const Room* RoomBoundBy(const WallSideController& face) {
+    for (const auto& each : face.ParentLevel()->Plan().Around(&face.Side()))
+        if (!each.isBehind) return each.room.Get();
+    return nullptr;
+}
+
 // What its corners leave for a door or window.
 float RoomOn(const Wall& wall) {
     const auto* shown = AbstractController::For<WallController>(&wall);
@@ -78,7 +86,9 @@ WallItems::WallItems(const Level& level)
                     before.met[!atStart].emplace_back(met);
         for (const bool isFront : {true, false})
             if (const auto* face = AbstractController::For<WallSideController>(FaceOf(*wall, isFront).Get()))
-                before.faces[!isFront].extent = face->Extent();
+                before.faces[!isFront].extent = face->Extent(),
+                before.faces[!isFront].isPiece =
+                    RoomBoundBy(*face) && (face->NextInLine(true) || face->NextInLine(false));
         before_.emplace(wall, std::move(before));
     }
 }
@@ -91,7 +101,16 @@ void WallItems::Note(const Wall& wall) {
     PickUpFromShelves(wall);
 }
 
-void WallItems::Follow(const std::vector<Ref<Wall>>& changed, const WallCrossings& crossings) {
+Vec2 WallItems::SlideOf(const WallSideController& face) const {
+    const auto slide = slides_.empty() ? slides_.end() : slides_.find(RoomBoundBy(face));
+    return slide == slides_.end() ? Vec2(0) : slide->second;
+}
+
+void WallItems::Follow(const std::vector<Ref<Wall>>& changed, const WallCrossings& crossings, RoomSlides slides) {
+    slides_ = std::move(slides);
+    for (Wall* wall : level_.Walls())
+        for (const auto* face : FacesOf(*wall))
+            if (SlideOf(*face) != Vec2(0)) Note(*wall);
     for (const auto& wall : changed) {
         Note(*wall);
         // Their corners are others now.
@@ -142,11 +161,13 @@ void WallItems::KeepBetweenWalls(const Before& before) {
 }
 
 void WallItems::Arrange(const Wall& wall) {
-    for (const auto* face : FacesOf(wall))
+    for (const auto* face : FacesOf(wall)) {
+        if (SlideOf(*face) != Vec2(0)) continue;  // what stands there has yet to come
         for (const auto& [item, on, x] : HungRow(*face, *places_).Arrange()) {
             Note(*on);  // so that it returns when the wall does
             item->SetPosition({x, item->Position().Y});
         }
+    }
 }
 
 // The one that now runs over the place that an end of this wall has left.
@@ -176,18 +197,20 @@ bool WallItems::IsCrowded(const Before& before) {
     });
 }
 
-void WallItems::Stay(const Before& before) {
+void WallItems::Stay(const Before& before) const {
     const float moved = glm::dot(before.Center() - before.wall->Center(), before.Vector());
     for (const bool isFront : {true, false}) {
         const auto* face = AbstractController::For<WallSideController>(FaceOf(*before.wall, isFront).Get());
         if (!face) continue;
         const auto placeOf = [&](Vec2 end) { return face->ProjectTo2D({end.x, 0, end.y}).X; };
+        const float slide = glm::dot(SlideOf(*face), before.Vector());
         const WallStretch own = face->ExtentInLine();
         const float start = placeOf(before.heir->Start()), end = placeOf(before.heir->End()),
                     corner = before.heir->Depth() / 2;
         const WallStretch next{std::min(start, end) + corner, std::max(start, end) - corner};
         for (const auto& [item, oldX, scale] : before.faces[!isFront].items) {
-            const float x = oldX + moved * TowardsEnd(isFront), half = WidthOf(*item) / 2;
+            const float way = HungRow::Hangs(*item) ? moved + slide : moved;
+            const float x = oldX + way * TowardsEnd(isFront), half = WidthOf(*item) / 2;
             // A wall that has passed all of it leaves it there; else it is pushed along, if there is room for it.
             float aside = 0;
             for (const WallStretch space : {next, own})
@@ -231,7 +254,7 @@ WallStretch WallItems::ExtentOf(const WallSideController& face, const Before& be
     return own.right - own.left < openings ? whole : own;
 }
 
-void WallItems::Follow(const Before& before, const WallCrossings& crossings) {
+void WallItems::Follow(const Before& before, const WallCrossings& crossings) const {
     const Wall& wall = *before.wall;
     std::array<WallStretch, 2> now{};
     std::array<float, 2> widths{};
@@ -251,10 +274,16 @@ void WallItems::Follow(const Before& before, const WallCrossings& crossings) {
         const Face& face = before.faces[!isFront];
         const bool isLeading = isFront == isFrontLeading;
         const float shift = towardsEnd * TowardsEnd(isFront);
+        const Vec2 slide = SlideOf(*controller);
+        // A piece may have moved along with the room behind it.
+        const bool keepsToRoom = (face.isPiece && glm::dot(before.Vector(), wall.Vector()) > .9999f) ||
+                                 std::abs(glm::dot(slide, wall.Vector())) > kNone;
+        const float way = keepsToRoom ? glm::dot(before.Center() + slide - wall.Center(), wall.Vector()) : towardsEnd;
         for (const auto& [item, x, scale] : face.items) {
-            if (!isLeading && !HungRow::Hangs(*item)) continue;
+            const bool hangs = HungRow::Hangs(*item);
+            if (!isLeading && !hangs) continue;
             if (item.As<Opening>()) item->SetScale(scale);
-            item->SetPosition({x + shift, item->Position().Y});
+            item->SetPosition({x + (hangs ? way : towardsEnd) * TowardsEnd(isFront), item->Position().Y});
         }
         if (!isLeading) continue;
         WallStretch was{face.extent.left + shift, face.extent.right + shift};
@@ -451,6 +480,7 @@ bool WallItems::KeepWithin(std::vector<Ref<Wall>> walls, const Wall* heir) {
 }
 
 void WallItems::Settle() {
+    slides_.clear();
     for (const auto& wall : near_) Arrange(*wall);
     PutBackOnShelves();
     std::vector<FitNotice::Conflict> conflicts;
@@ -462,14 +492,14 @@ void WallItems::Settle() {
     FitNotice::ShowLater(std::move(conflicts));
 }
 
-bool WallItems::FollowAnew() {
+bool WallItems::FollowAnew(RoomSlides slides) {
     std::erase_if(before_, [&](const auto& each) {
         return !level_.Walls().Contains(each.second.wall) || !HasItsItems(each.second);
     });
     std::vector<Ref<Wall>> walls;
     for (Wall* wall : level_.Walls())
         if (before_.contains(wall)) walls.emplace_back(wall);
-    Follow(walls, {});
+    Follow(walls, {}, std::move(slides));
     if (!KeepWithin(walls, nullptr)) return false;
     Settle();
     return true;

@@ -6,6 +6,7 @@
 
 #include "app/editor/furniture/FitNotice.h"
 #include "app/editor/plan2d/HungRow.h"
+#include "app/editor/plan2d/RoomItems.h"
 #include "app/editor/plan2d/WallCrossings.h"
 
 namespace app {
@@ -26,7 +27,8 @@ public:
     // comes too near pushes them before it, and a locked stretch beside a door or window keeps its length. All is
     // worked out from how things were at first, so an end that goes back lets go again. Where these walls are to be
     // cut, things make way as if they were.
-    void Follow(const std::vector<Ref<Wall>>& changed, const WallCrossings& crossings);
+    // Cabinets and the like go along with a room that slides as a whole, also where their wall stays.
+    void Follow(const std::vector<Ref<Wall>>& changed, const WallCrossings& crossings, RoomSlides slides = {});
 
     // After that, and for good: what no longer hangs within its wall goes to the one that is there.
     void LeaveBeyond();
@@ -54,7 +56,7 @@ public:
 
     // All of that after several changes in a row, of which some were only tried: walls that came and went have pushed
     // nothing. What hangs on another wall now stays where they have left it. After a false, take this back.
-    bool FollowAnew();
+    bool FollowAnew(RoomSlides slides);
 
 private:
     struct Hung {
@@ -65,6 +67,7 @@ private:
     struct Face {
         WallStretch extent{};
         std::vector<Hung> items;
+        bool isPiece = false;  // of a longer wall of its room
     };
     struct Before {
         Ref<Wall> wall;
@@ -79,12 +82,13 @@ private:
     };
     void Note(const Wall& wall);  // it is concerned
     static bool HasItsItems(const Before& before);
-    static void Follow(const Before& before, const WallCrossings& crossings);
+    void Follow(const Before& before, const WallCrossings& crossings) const;
     // Only to where the wall will be cut by one that met it at that end, if its doors and windows fit in there.
     static WallStretch ExtentOf(const WallSideController& face, const Before& before, const WallCrossings& crossings);
     static Ref<Wall> HeirOf(const Before& before, const std::vector<Ref<Wall>>& changed);
     static bool IsCrowded(const Before& before);
-    static void Stay(const Before& before);
+    void Stay(const Before& before) const;
+    Vec2 SlideOf(const WallSideController& face) const;
     // Its doors and windows, between the walls that now meet it and its heir.
     static void KeepBetweenWalls(const Before& before);
     void Arrange(const Wall& wall);
@@ -105,6 +109,7 @@ private:
     std::vector<FitNotice::Conflict> openings_;  // that they have become narrower
     std::shared_ptr<const HungRow::Places> places_;
     std::vector<Ref<Wall>> near_;  // the change
+    RoomSlides slides_;
 
     struct Shelf {
         Ref<Furniture> item;

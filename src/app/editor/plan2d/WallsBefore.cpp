@@ -69,13 +69,14 @@ std::vector<RoomItems::Place> WallsBefore::Rooms() const {
 }
 
 void WallsBefore::MoveFurniture(bool hasStayed) {
-    PlanEdit::Try([&] { return onWalls_.FollowAnew(); });
+    const std::vector<RoomItems::Place> rooms = Rooms();
+    PlanEdit::Try([&] { return onWalls_.FollowAnew(items_.SlidesTo(rooms)); });
     std::vector<std::pair<Ref<Furniture>, Vec3>> moved;
     for (const auto& [item, place] : hung_)
         if (const auto* shown = AbstractController::For<DraggableFurnitureController>(item.Get());
             shown && shown->ParentPlain() && glm::distance(shown->DomainPosition(), place) > .001f)
             moved.emplace_back(item, shown->DomainPosition() - place);
-    hasStayed ? items_.PutDown(Rooms(), level_, moved) : items_.PutDownAnew(Rooms(), level_, moved);
+    hasStayed ? items_.PutDown(rooms, level_, moved) : items_.PutDownAnew(rooms, level_, moved);
 }
 
 void WallsBefore::MovePicture() const {

@@ -99,6 +99,41 @@ TEST_F(CorrectedSizes, TypedRoomsLeaveTheHallWideEnough) {
     }
 }
 
+// Its wall stays: behind it another room's wall meets it.
+TEST_F(CorrectedSizes, AKitchenThatSlidesTakesItsWallCabinetsAlong) {
+    OpenPlan(PackagedHome("Tutorial"));
+    Room &kitchen = RoomNumber(1), &hall = RoomNumber(3), &bathroom = RoomNumber(4);
+    WallSideController* row = nullptr;
+    for (const auto& side : RoomShown(1).WallSides())
+        if (side->Furniture().Count() > 2) row = AbstractController::For<WallSideController>(side.Get());
+    ASSERT_TRUE(row);
+    for (const float x : {6.9f, 8.5f}) {
+        const Box shelf = BoxOf(Put("875", row->Side(), row->ProjectTo2D({x, 2.5f, 3.5f})));
+        Put("102", *kitchen.Floor(), {x, shelf.Center().z}, 0, shelf.max.y);
+    }
+    std::vector<Ref<Furniture>> items;
+    for (const AbstractPlain* surface :
+         {static_cast<AbstractPlain*>(&row->Side()), static_cast<AbstractPlain*>(kitchen.Floor().Get())})
+        for (Furniture* each : surface->Furniture()) items.emplace_back(each);
+    const auto type = [&](Room& room, float width) {
+        Ref<Room> against;
+        EXPECT_TRUE(RoomSizes::TryType(room, 0, width, against));
+        driver.WaitFor([] { return SceneObjectFactory::AllLoadingAssetObjectsCount() == 0; });
+        driver.Frames(3);
+    };
+    type(kitchen, 3.8f), type(hall, 2.3f);
+    const std::string before = Text();
+    const float middle = kitchen.Center().x;
+    std::vector<Vec3> places;
+    for (const auto& item : items) places.push_back(BoxOf(item).Center());
+    type(bathroom, 2.6f);
+    ASSERT_NEAR(kitchen.Center().x, middle - .6f, .001f);
+    for (size_t i = 0; i < items.size(); i++)
+        EXPECT_LT(glm::distance(BoxOf(items[i]).Center(), places[i] - Vec3(.6f, 0, 0)), .01f) << i;
+    Session().History().Undo();
+    EXPECT_EQ(Text(), before);
+}
+
 TEST_F(CorrectedSizes, WhatWasPutIntoTheWrongPartOfARoomStandsInNothingElse) {
     OpenPlan();
     const auto put = [&](float x) { return Put("863", *RoomNumber().Floor(), {x, 3.62f}, 180); };

@@ -3247,6 +3247,33 @@ TEST(WallChanges, ARoomThatSlidesTakesItsFurnitureAlong) {
     for (const Item& each : items) EXPECT_AT(placeOf(each), each.place.x, each.place.y);
 }
 
+// A room that becomes wider doesn't slide, but the smaller ones behind it do, and the pieces of the wall with them.
+TEST(WallChanges, WhatHangsInARoomStaysWhenThoseBehindTheWallSlide) {
+    Home home(PlanOfRooms(2));
+    ASSERT_TRUE(home.Draw({0, 0}, {0, -3}) && home.Draw({0, -3}, {8, -3}) && home.Draw({8, -3}, {8, 0}));
+    for (const float x : {.6f, 1.4f, 2.2f, 3.f}) ASSERT_TRUE(home.Draw({x, 0}, {x, -3}));
+    const auto type = [&](float x, float y, float width) {
+        Ref<Room> against;
+        return RoomSizes::TryType(*home.Shown().Plan().RoomAt({x, y}), 0, width, against);
+    };
+    const Ref<Room> room = home.Shown().Plan().RoomAt({2, 2});
+    for (const float x : {2.f, 6.f}) ASSERT_TRUE(type(x, 2, 3.8f));
+    for (const float x : {1.f, 1.8f, 2.6f}) ASSERT_TRUE(type(x, -1, .6f));
+    ASSERT_TRUE(type(6, -1, 4.8f));
+    std::vector<Ref<Furniture>> items;
+    for (const float x : {1.f, 1.8f, 2.6f}) {
+        const Ref<Wall> wall = home.At({x, 0});
+        const bool isFront = Home::Shown(wall).Front()->ParentRoom()->Domain() == room;
+        items.push_back(home.Hang<Furniture>(wall, {x, 0}, isFront, .3f));
+    }
+    const std::string before = home.Text();
+    ASSERT_TRUE(type(6, 2, 4.3f));
+    EXPECT_NEAR(room->Center().x, 2, .001f);
+    for (size_t i = 0; i < items.size(); i++) EXPECT_AT(home.PlaceOf(items[i]), 1 + .8f * float(i), 0);
+    ASSERT_TRUE(type(6, 2, 3.8f));
+    EXPECT_EQ(Difference(home.Text(), before), "");
+}
+
 TEST(WallChanges, ARoomThatSlidesTakesTheWallsWithinItAlong) {
     struct Case {
         const char* what;
