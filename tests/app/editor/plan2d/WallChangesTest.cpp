@@ -3274,6 +3274,32 @@ TEST(WallChanges, WhatHangsInARoomStaysWhenThoseBehindTheWallSlide) {
     EXPECT_EQ(Difference(home.Text(), before), "");
 }
 
+// These keep their places, and so do most pieces of the wall.
+TEST(WallChanges, WhatHangsInARoomSlidesWithItPastTheRoomsBehindTheWall) {
+    Home home(PlanOfRooms(3));
+    ASSERT_TRUE(home.Draw({0, 0}, {0, -3}) && home.Draw({0, -3}, {12, -3}) && home.Draw({12, -3}, {12, 0}));
+    for (const float x : {.6f, 1.4f, 2.2f, 3.f, 9.f, 9.8f, 10.6f, 11.4f}) ASSERT_TRUE(home.Draw({x, 0}, {x, -3}));
+    const auto type = [&](float x, float y, float width) {
+        Ref<Room> against;
+        return RoomSizes::TryType(*home.Shown().Plan().RoomAt({x, y}), 0, width, against);
+    };
+    for (const float x : {2.f, 6.f, 10.f}) ASSERT_TRUE(type(x, 2, 3.8f));
+    for (const float x : {1.f, 1.8f, 2.6f, 9.4f, 10.2f, 11.f}) ASSERT_TRUE(type(x, -1, .6f));
+    ASSERT_TRUE(type(6, -1, 5.8f));
+    const Ref<Room> room = home.Shown().Plan().RoomAt({2, 2});
+    const Ref<Wall> wall = home.At({1.8f, 0});
+    const bool isFront = Home::Shown(wall).Front()->ParentRoom()->Domain() == room;
+    const auto picture = home.Hang<Furniture>(wall, {1.8f, 0}, isFront, .3f);
+    const std::string before = home.Text();
+    ASSERT_TRUE(type(6, 2, 4.3f));
+    EXPECT_NEAR(room->Center().x, 1.5f, .001f);
+    EXPECT_AT(wall->Center(), 1.8f, 0);
+    EXPECT_AT(home.PlaceOf(picture), 1.3f, 0);
+    EXPECT_EQ(Home::ItemsOn(*home.At({1, 0})), 1) << "the piece at which it now hangs";
+    ASSERT_TRUE(type(6, 2, 3.8f));
+    EXPECT_EQ(Difference(home.Text(), before), "");
+}
+
 TEST(WallChanges, ARoomThatSlidesTakesTheWallsWithinItAlong) {
     struct Case {
         const char* what;
