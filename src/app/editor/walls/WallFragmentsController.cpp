@@ -132,18 +132,24 @@ void WallFragmentsController::DragOpening(Opening& opening, float by, int side) 
     const int index = IndexOf(opening);
     if (by == 0 || index < 0) return;
     OpeningRow row = Row();
-    const OpeningRow::Edges stretched{side < 0 ? by : 0, side > 0 ? by : 0};
+    // The other edge goes along as far as there is wall.
+    const WallStretch ends = face_.HoleExtent();
+    const OpeningRow::Item& item = row.Openings()[size_t(index)];
+    const float free =
+        by > 0 ? std::clamp(ends.right - item.Right(), 0.f, by) : std::clamp(ends.left - item.Left(), by, 0.f);
+    const OpeningRow::Edges stretched{side < 0 ? by : 0, side > 0 ? by : 0},
+        moved{side < 0 ? by : free, side > 0 ? by : free};
+    const auto keepsWidths = [&] {
+        OpeningRow next = row;
+        next.Move(index, moved);
+        return next.KeepsWidthsOf(row);
+    };
+    const bool isMoved = CanDragOpening(opening, moved) && keepsWidths();
     if (CanDragOpening(opening, {by, by})) {
         row.Move(index, {by, by});
-    } else if (CanDragOpening(opening, stretched)) {
+    } else if (isMoved || CanDragOpening(opening, stretched)) {
         if (opening.Locked()) toRelease_.push_back({&opening, 0});
-        // The other edge goes along as far as there is wall.
-        const WallStretch ends = face_.HoleExtent();
-        const OpeningRow::Item& item = row.Openings()[size_t(index)];
-        const float free =
-            by > 0 ? std::clamp(ends.right - item.Right(), 0.f, by) : std::clamp(ends.left - item.Left(), by, 0.f);
-        const OpeningRow::Edges moved{side < 0 ? by : free, side > 0 ? by : free};
-        row.Move(index, CanDragOpening(opening, moved) ? moved : stretched);
+        row.Move(index, isMoved ? moved : stretched);
     } else {
         auto lengths = row.Lengths();
         const size_t stretch = size_t(side < 0 ? 2 * index : 2 * index + 2);

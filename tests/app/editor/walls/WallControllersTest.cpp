@@ -299,13 +299,15 @@ TEST(WallControllers, OpeningsKeepLockedDistances) {
 }
 
 TEST(WallControllers, AnOpeningThatIsSentToTheWallsEndLosesNoMoreWidthThanIsMissing) {
-    for (const auto& [by, width] : {std::pair(.3f, 1.f), {.304f, .996f}, {.7f, .6f}}) {
+    // The last one is sent farther than it is wide.
+    for (const auto& [x, by, width] :
+         {std::tuple(1.1f, .3f, 1.f), {1.1f, .304f, .996f}, {1.1f, .7f, .6f}, {-.1f, 1.504f, .996f}}) {
         SCOPED_TRACE(by);
         OpenHome home(PlanOfRooms());
         Wall& wall = *home.FirstLevel().Walls()[0];
         WallSideController* inner = ControllerOf(&wall).Front();
         if (!inner->IsInnerSide()) inner = inner->Opposite();
-        const auto window = AddOpening(inner->Side(), {1.1f, 1});  // 0.3 m from the corner
+        const auto window = AddOpening(inner->Side(), {x, 1});  // the corner is at 1.9 m
         SceneUpdates::DomainUpdate();
         const float before = inner->Fragments().Row().Lengths()[0];
         inner->Fragments().DragOpening(*window, by, -1);
