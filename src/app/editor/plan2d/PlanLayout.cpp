@@ -117,7 +117,23 @@ bool Close(const Wall& step, LevelController& level) {
     return edit.ApplyMoves(true);
 }
 
+// Steps go only where no room gets too narrow to walk through for it.
+bool TryTidy(const LevelController& level, const std::function<bool()>& change) {
+    return PlanEdit::Try(
+        [&, narrow = PlanLayout::CountNarrow(level)] { return change() && PlanLayout::CountNarrow(level) <= narrow; });
+}
+
 }  // namespace
+
+int PlanLayout::CountNarrow(const LevelController& level, const Room* except) {
+    constexpr float kNarrow = .8f;  // metres
+    int narrow = 0;
+    for (const Room* room : level.GetLevel().Rooms())
+        if (const auto* shown = AbstractController::For<AbstractRoomController>(room); shown && room != except)
+            for (const int axis : {0, 1})
+                narrow += !(room->TypedSize()[axis] > 0) && Vec2(shown->Size())[axis] < kNarrow;
+    return narrow;
+}
 
 bool PlanLayout::TryTyped(LevelController& level, const std::function<bool()>& set) {
     return PlanEdit::Try([&] {
@@ -193,7 +209,7 @@ bool PlanLayout::Rejoin(LevelController& level, const std::vector<PlanSpan>& typ
     const std::vector<PlanSpan> kept = WithChanged(typed, level);
     return !all.empty() && std::ranges::any_of(some, [&](const Steps& steps) {
         const auto close = [&](const Ref<Wall>& step) { return !walls.Contains(step) || Close(*step, level); };
-        return AllowClosing(level, steps, kept) && PlanEdit::Try([&] {
+        return AllowClosing(level, steps, kept) && TryTidy(level, [&] {
                    if (!std::ranges::all_of(steps, close)) return false;
                    const auto now = Anew(kept, level);
                    return now.size() == kept.size() && TryAll(level, now, slack) && walls.Count() < before;
@@ -266,7 +282,7 @@ void PlanLayout::CloseSteps(LevelController& level) {
     const auto& walls = level.GetLevel().Walls();
     const int count = walls.Count();
     if (walls.FindAll(IsStep).empty()) return;
-    PlanEdit::Try([&] { return TryAll(level, PlanSpan::Typed(level)) && walls.Count() < count; });
+    TryTidy(level, [&] { return TryAll(level, PlanSpan::Typed(level)) && walls.Count() < count; });
 }
 
 // As if nothing had ever been mistyped. What a hand has changed since stays.
@@ -283,7 +299,7 @@ bool PlanLayout::TypeAnew(LevelController& level) {
     const auto steps = findSteps();
     if (steps.empty() || WithChanged(typed, level).size() > typed.size() || !AllowClosing(level, steps, typed))
         return false;
-    return PlanEdit::Try([&] {
+    return TryTidy(level, [&] {
         const auto close = [&](const Ref<Wall>& step) { return !walls.Contains(step) || Close(*step, level); };
         if (!std::ranges::all_of(steps, close)) return false;
         const auto now = Anew(typed, level);

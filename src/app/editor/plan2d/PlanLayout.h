@@ -22,6 +22,8 @@ public:
     static bool Rejoin(LevelController& level, const std::vector<PlanSpan>& typed, float slack = Exact);
     // Short pieces by which a thick wall goes on as a thin one, so that a room has a straight side there.
     static std::vector<Ref<Wall>> Joints(LevelController& level);
+    // Rooms but this one through which one can't walk, though nobody has typed that.
+    static int CountNarrow(const LevelController& level, const Room* except = nullptr);
     // `set` gives one its value, or a wall its thickness, as somebody types it. Steps that typed sizes no longer need
     // are taken back, and a picture that is traced stays below most of the walls.
     static bool TryTyped(LevelController& level, const std::function<bool()>& set);

@@ -173,12 +173,15 @@ bool RoomSizes::Set(Room& room, int axis, float metres, Ref<Room>& against) {
                stretch(PlanStretch::Slanted::Slide) || stretch(PlanStretch::Slanted::Turn);
     };
     const auto set = [&] {
-        return move() || (change.AllowNarrow() && move()) || change.LayOut(metres) ||
+        return move() || (change.AllowNarrowBesideSlanted() && move()) || change.LayOut(metres) ||
                turn(PlanStretch::Slanted::Swing) || turn(PlanStretch::Slanted::Bend) || change.ThickenBeside(metres) ||
                change.StepWhereThinner(metres) || step(true) || step(false) || std::ranges::any_of(sides, thicken);
     };
-    const bool isDone =
-        set() || (change.AllowNotches() && set()) || (change.AllowJoining() && stretch(PlanStretch::Slanted::GoAlong));
+    const auto setAnyhow = [&] {
+        return set() || (change.AllowNotches() && set()) ||
+               (change.AllowJoining() && stretch(PlanStretch::Slanted::GoAlong)) || change.SetBeforeOthers(metres);
+    };
+    const bool isDone = setAnyhow() || (change.AllowNarrow() && setAnyhow());
     if (!isDone) return against = change.Against(), false;
     return note();
 }

@@ -47,23 +47,13 @@ SpanChange::SpanChange(LevelController& level, PlanSpan span)
         return std::abs(each.SettledLength() - span_.SettledLength()) > kUnlike;
     });
     held_.erase(repeated.begin(), repeated.end());
-    narrow_ = CountNarrow();
+    narrow_ = PlanLayout::CountNarrow(level_, span_.room.Get());
 }
 
 bool SpanChange::HasAllRooms() const {
     const auto& now = level_.GetLevel().Rooms();
     return now.Count() == int(rooms_.size()) &&
            std::ranges::all_of(rooms_, [&](const Ref<Room>& room) { return now.Contains(room); });
-}
-
-int SpanChange::CountNarrow() const {
-    constexpr float kNarrow = .8f;  // metres
-    int narrow = 0;
-    for (const Room* room : level_.GetLevel().Rooms())
-        if (const auto* shown = AbstractController::For<AbstractRoomController>(room); shown && span_.room != room)
-            for (const int axis : {0, 1})
-                narrow += !(room->TypedSize()[axis] > 0) && Vec2(shown->Size())[axis] < kNarrow;
-    return narrow;
 }
 
 PlanStretch SpanChange::Plan(Vec2 along, PlanStretch::Slanted slanted, const PlanSpan* without) const {
@@ -181,6 +171,17 @@ std::vector<PlanSpan> SpanChange::Now(float metres) const {
     return typed;
 }
 
+bool SpanChange::AllowNarrow() {
+    if (!std::exchange(keepsWide_, false) || !hasNarrowed_) return false;
+    joints_ = PlanLayout::Joints(level_), joins_ = false;
+    return true;
+}
+
+bool SpanChange::AllowNarrowBesideSlanted() {
+    const auto isSlanted = [](const Wall& wall) { return !IsOrthogonal(wall); };
+    return !level_.GetLevel().Walls().FindAll(isSlanted).empty() && AllowNarrow();
+}
+
 bool SpanChange::AllowJoining() { return restoring == 0 && !std::exchange(joins_, true); }
 
 // Setting the others again comes back here. Where they can't all be had, they would undo each other without end.
@@ -201,8 +202,20 @@ bool SpanChange::Restore(float metres, const std::function<bool()>& change) {
         own.SetTyped(metres);
         const auto isNear = [&] { return std::abs(own.SettledLength() - metres) < kTakenUp; };
         return WallSizes::Restore(others) && isNear() && (own.IsAsTyped() || WallSizes::Restore({own})) &&
-               std::ranges::all_of(others, &PlanSpan::IsAsTyped) && HasAllRooms();
+               std::ranges::all_of(others, &PlanSpan::IsAsTyped) && HasAllRooms() && IsWideEnough();
     });
+}
+
+bool SpanChange::SetBeforeOthers(float metres) {
+    constexpr auto kGoAlong = PlanStretch::Slanted::GoAlong;
+    return restoring == 0 && std::ranges::any_of(held_, [&](const PlanSpan& other) {
+               if (Plan(span_.along, kGoAlong, &other).AreTied(span_.from, span_.to)) return false;
+               SpanChange alone = *this;
+               std::erase_if(alone.held_, [&](const PlanSpan& each) { return each.Repeats(other); });
+               return Restore(metres, [&] {
+                   return alone.Stretch(metres, true, kGoAlong) || alone.Stretch(metres, false, kGoAlong);
+               });
+           });
 }
 
 bool SpanChange::Rejoin(float metres) {
@@ -336,6 +349,12 @@ bool SpanChange::By(float metres, const std::function<bool()>& change, bool mayA
     return PlanEdit::Try([&] { return change() && (mayAddWalls || walls.Count() <= before) && IsRight(metres); });
 }
 
+bool SpanChange::IsWideEnough() {
+    const bool isNarrow = PlanLayout::CountNarrow(level_, span_.room.Get()) > narrow_;
+    hasNarrowed_ |= isNarrow;
+    return !isNarrow || !keepsWide_;
+}
+
 bool SpanChange::IsRight(float metres, float slack) {
     const auto isNotch = [&](const Ref<Wall>& joint) {
         return joint->Length() > PlanLayout::LongestStep && level_.GetLevel().Walls().Contains(joint);
@@ -350,9 +369,7 @@ bool SpanChange::IsRight(float metres, float slack) {
     });
     if (broken != held_.end() && !against_) against_ = broken->room;
     if (broken != held_.end() || std::abs(span_.SettledLength() - metres) >= std::max(kRight, slack)) return false;
-    const bool isNarrow = CountNarrow() > narrow_;
-    hasNarrowed_ |= isNarrow;
-    return !isNarrow || !keepsWide_;
+    return IsWideEnough();
 }
 
 }  // namespace app

@@ -31,6 +31,8 @@ public:
     bool ThickenInLine(float metres, bool movesTo);
     // Where typed lengths hold both ends and miss this one by what rounding leaves, a wall of theirs takes it up.
     bool ThickenBeside(float metres);
+    // As if it had been typed before one of those that stand against it, which is then set anew.
+    bool SetBeforeOthers(float metres);
     // In another way that leaves all rooms; if asked for, without a wall more than before.
     bool By(float metres, const std::function<bool()>& change, bool mayAddWalls = true);
 
@@ -38,9 +40,11 @@ public:
     bool TakesTypedAlong(bool movesTo) const;
     // Along another room that was typed in this direction: that would be narrower where this wall alone moves into it.
     bool IsBesideTyped(const Wall& wall) const;
-    // Also where rooms for which nothing was typed get too narrow to walk through.
-    // False when none did.
-    bool AllowNarrow() { return std::exchange(keepsWide_, false) && hasNarrowed_; }
+    // Also where rooms for which nothing was typed get too narrow to walk through, if nothing else helps; what was
+    // allowed before has to be allowed anew. False when none did.
+    bool AllowNarrow();
+    // The same before anything else is tried, where slanted walls would have to turn for it.
+    bool AllowNarrowBesideSlanted();
     // Also with a notch at the joint of a thick and a thin wall, if nothing else helps. False when there is none.
     bool AllowNotches() { return !std::exchange(joints_, {}).empty(); }
     // Also where others come into one line with it, if that takes no more walls. False when it was so already, or
@@ -55,8 +59,7 @@ private:
     // None when both ends would have to move.
     std::vector<Vec2> WaysOf(PlanStretch::Slanted slanted);
     bool IsRight(float metres, float slack = 0);
-    // Other rooms through which one can't walk, though nobody has typed that.
-    int CountNarrow() const;
+    bool IsWideEnough();
     // Walls that cross on their way could leave one more between them.
     bool HasAllRooms() const;
     // All that are held and this one, where they are now.
@@ -72,7 +75,7 @@ private:
     LevelController& level_;
     PlanSpan span_;
     std::vector<Ref<Room>> rooms_;  // of the level, before
-    int narrow_ = 0;                // of these, though nobody has typed that
+    int narrow_;                    // of the other ones
     bool keepsWide_ = true, hasNarrowed_ = false;
     std::vector<PlanSpan> held_;    // what else was typed
     std::vector<PlanSpan> unlike_;  // and what ends at the same corners, but there at a wall of another thickness

@@ -122,13 +122,17 @@ bool TryEnds(PlanSpan span, std::vector<WallTip> ends, float length, Ref<Room>* 
                stretchAs(Slanted::GoAlong) || stretchAs(Slanted::Slide);
     };
     const auto set = [&] {
-        return move() || (change.AllowNarrow() && move()) || change.LayOut(length) || turn(Slanted::Swing) ||
-               turn(Slanted::Bend) || steps(false) || change.ThickenBeside(length) || change.StepWhereThinner(length) ||
-               steps(true) ||
+        return move() || (change.AllowNarrowBesideSlanted() && move()) || change.LayOut(length) ||
+               turn(Slanted::Swing) || turn(Slanted::Bend) || steps(false) || change.ThickenBeside(length) ||
+               change.StepWhereThinner(length) || steps(true) ||
                std::ranges::any_of(ends, [&](const WallTip& end) { return change.ThickenInLine(length, isTo(end)); });
     };
-    const bool isDone = set() || (change.AllowNotches() && set()) ||
-                        (change.AllowJoining() && (stretchAs(Slanted::Turn) || stretchAs(Slanted::GoAlong)));
+    const auto setAnyhow = [&] {
+        return set() || (change.AllowNotches() && set()) ||
+               (change.AllowJoining() && (stretchAs(Slanted::Turn) || stretchAs(Slanted::GoAlong))) ||
+               change.SetBeforeOthers(length);
+    };
+    const bool isDone = setAnyhow() || (change.AllowNarrow() && setAnyhow());
     if (!isDone && against) *against = change.Against();
     return isDone;
 }

@@ -134,6 +134,24 @@ TEST_F(CorrectedSizes, AKitchenThatSlidesTakesItsWallCabinetsAlong) {
     EXPECT_EQ(Text(), before);
 }
 
+// Also where a typed room would have to go along, and whichever size comes last.
+TEST_F(CorrectedSizes, TheHouseGrowsForTypedWidthsInAnyOrder) {
+    using Widths = std::vector<std::pair<int, float>>;
+    const std::pair living{0, 5.f}, kitchen{1, 3.8f}, bedroom{2, 3.9f}, hall{3, 2.3f}, bathroom{4, 3.1f};
+    for (const Widths& widths :
+         {Widths{{1, 3.6f}, {4, 4.6f}}, Widths{{1, 3.6f}, {4, 4.9f}}, Widths{kitchen, bedroom, bathroom, living, hall},
+          Widths{kitchen, bedroom, bathroom, hall, living}}) {
+        SCOPED_TRACE(testing::PrintToString(widths));
+        OpenPlan(PackagedHome("Tutorial"));
+        for (const auto& [room, width] : widths) {
+            Ref<Room> against;
+            EXPECT_TRUE(RoomSizes::TryType(RoomNumber(room), 0, width, against)) << room;
+        }
+        for (const auto& [room, width] : widths) EXPECT_NEAR(RoomShown(room).Size().Width, width, .001f) << room;
+        EXPECT_GT(RoomShown(3).Size().Width, 1.3f);
+    }
+}
+
 TEST_F(CorrectedSizes, WhatWasPutIntoTheWrongPartOfARoomStandsInNothingElse) {
     OpenPlan();
     const auto put = [&](float x) { return Put("863", *RoomNumber().Floor(), {x, 3.62f}, 180); };
