@@ -299,9 +299,8 @@ bool PlanEdit::Commit(const WallChange& change, WallCrossings crossings) {
     // Corners that only those had made are others now.
     if (beside) beside->Follow(changed, {});
     const Wall* heir = change.replaced.empty() || change.keepsDoors ? nullptr : change.wall.Get();
-    if (!DeriveRooms()) return false;
+    if (!items_.KeepWithin(changed, heir) || !DeriveRooms()) return false;
     FitSteps();
-    if (!items_.KeepWithin(changed, heir)) return false;
     StepFinishes::CarryOn(level_, rooms_, before);
     items_.Settle();
     return true;
@@ -500,7 +499,7 @@ void PlanEdit::FitSteps() {
         for (const float depth : {best, before}) {
             wall->SetDepth(depth);
             beside.Follow(Walls{wall}, {});
-            if (beside.HaveRoom({})) break;
+            if (beside.KeepWithin({wall}, nullptr)) break;
         }
     }
 }
