@@ -500,6 +500,8 @@ bool WallItems::FollowAnew(RoomSlides slides) {
     for (Wall* wall : level_.Walls())
         if (before_.contains(wall)) walls.emplace_back(wall);
     Follow(walls, {}, std::move(slides));
+    LeaveBeyond();
+    HandOver({});
     if (!KeepWithin(walls, nullptr)) return false;
     Settle();
     return true;

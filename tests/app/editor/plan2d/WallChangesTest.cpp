@@ -3300,6 +3300,35 @@ TEST(WallChanges, WhatHangsInARoomSlidesWithItPastTheRoomsBehindTheWall) {
     EXPECT_EQ(Difference(home.Text(), before), "");
 }
 
+// The rooms behind the wall keep their typed lengths, so that it gets a step and the room now reaches past its end.
+TEST(WallChanges, WhatSlidesPastTheEndOfItsWallHangsOnTheNextOne) {
+    Home home(PlanOfRooms(3, 2));
+    const auto type = [&](float x, float y, float width) {
+        Ref<Room> against;
+        return RoomSizes::TryType(*home.Shown().Plan().RoomAt({x, y}), 0, width, against);
+    };
+    for (const float x : {2.f, 6.f, 10.f}) ASSERT_TRUE(type(x, 2, 3.8f) && type(x, 6, 3.8f));
+    std::vector<Ref<Furniture>> pictures;
+    for (const float x : {2.f, 10.f})
+        for (const float side : {-1.5f, 0.f, 1.5f}) {
+            const Ref<Wall> wall = home.At({x, 4});
+            const bool isFront =
+                Home::Shown(wall).Front()->ParentRoom()->Domain() == home.Shown().Plan().RoomAt({x, 6});
+            pictures.push_back(home.Hang<Furniture>(wall, {x + side, 4}, isFront, .3f));
+        }
+    const std::string before = home.Text();
+    ASSERT_TRUE(type(6, 6, 5));
+    for (const auto& picture : pictures) {
+        const auto* shown = AbstractController::For<AbstractController>(picture.Get());
+        const auto* face = shown ? dynamic_cast<WallSideController*>(shown->Parent()) : nullptr;
+        ASSERT_TRUE(face);
+        EXPECT_LT(std::abs(picture->Position().X), face->ParentWall()->GetWall().Length() / 2)
+            << "at " << home.PlaceOf(picture).x;
+    }
+    ASSERT_TRUE(type(6, 6, 3.8f));
+    EXPECT_EQ(Difference(home.Text(), before), "");
+}
+
 TEST(WallChanges, ARoomThatSlidesTakesTheWallsWithinItAlong) {
     struct Case {
         const char* what;
