@@ -209,7 +209,7 @@ bool PlanLayout::Rejoin(LevelController& level, const std::vector<PlanSpan>& typ
     const std::vector<PlanSpan> kept = WithChanged(typed, level);
     return !all.empty() && std::ranges::any_of(some, [&](const Steps& steps) {
         const auto close = [&](const Ref<Wall>& step) { return !walls.Contains(step) || Close(*step, level); };
-        return AllowClosing(level, steps, kept) && TryTidy(level, [&] {
+        return AllowClosing(level, steps, kept) && PlanEdit::Try([&] {
                    if (!std::ranges::all_of(steps, close)) return false;
                    const auto now = Anew(kept, level);
                    return now.size() == kept.size() && TryAll(level, now, slack) && walls.Count() < before;
@@ -278,7 +278,7 @@ bool PlanLayout::LineUpFaces(LevelController& level, const Room& room, Vec2 alon
 }
 
 void PlanLayout::CloseSteps(LevelController& level) {
-    Rejoin(level, PlanSpan::Typed(level));
+    TryTidy(level, [&] { return Rejoin(level, PlanSpan::Typed(level)); });
     const auto& walls = level.GetLevel().Walls();
     const int count = walls.Count();
     if (walls.FindAll(IsStep).empty()) return;

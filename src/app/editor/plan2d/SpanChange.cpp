@@ -211,6 +211,7 @@ bool SpanChange::SetBeforeOthers(float metres) {
     return restoring == 0 && std::ranges::any_of(held_, [&](const PlanSpan& other) {
                if (Plan(span_.along, kGoAlong, &other).AreTied(span_.from, span_.to)) return false;
                SpanChange alone = *this;
+               alone.keepsWide_ = false;  // until that one is set
                std::erase_if(alone.held_, [&](const PlanSpan& each) { return each.Repeats(other); });
                return Restore(metres, [&] {
                    return alone.Stretch(metres, true, kGoAlong) || alone.Stretch(metres, false, kGoAlong);
