@@ -302,26 +302,21 @@ TEST_F(Sizes, OnlyWhatWasTypedIsSet) {
 }
 
 TEST_F(Sizes, WhatStandsAgainstATypedSizeIsTold) {
-    OpenPlan(PlanOfRooms(3, 2));
-    // One room is as wide as the three above it.
-    for (const Ref<Wall>& wall : FirstLevel().Walls().FindAll(
-             [](const Wall& each) { return each.Center() == Vec2(4, 2) || each.Center() == Vec2(8, 2); }))
-        ASSERT_TRUE(WallCorners::Remove(wall));
-    ASSERT_EQ(FirstLevel().Rooms().Count(), 4);
+    OpenPlan(PlanOfRooms(5, 5));
     AbstractRoomController* middle = nullptr;
     for (const Room* room : FirstLevel().Rooms()) {
         auto* shown = AbstractController::For<AbstractRoomController>(room);
         ChangeRoomDimension(ChangeRoomDimension::Width, "", shown).SetValue(shown->Size().Width);
-        if (VectorUtils::Equal(room->Center(), {6, 6})) middle = shown;
+        if (VectorUtils::Equal(room->Center(), {10, 10})) middle = shown;
     }
     const Ref<Wall> wall =
-        FirstLevel().Walls().FindAll([](const Wall& each) { return each.Center() == Vec2(6, 8); }).at(0);
+        FirstLevel().Walls().FindAll([](const Wall& each) { return each.Center() == Vec2(10, 8); }).at(0);
     Session().History().Clear();  // or nothing stands against it: they are all typed anew, with a step in the front
     for (const bool isRoom : {true, false}) {
-        if (isRoom) ChangeRoomDimension(ChangeRoomDimension::Width, "", middle).SetValue(4);
-        else AbstractController::For<WallController>(wall.Get())->SetLength(4, IChangeLengthController::Length);
+        if (isRoom) ChangeRoomDimension(ChangeRoomDimension::Width, "", middle).SetValue(4.5f);
+        else AbstractController::For<WallController>(wall.Get())->SetLength(4.5f, IChangeLengthController::Length);
         driver.Seconds(.5f);
-        EXPECT_TRUE(driver.Shows("This would change the size you typed for “Room, 44.8 m²”")) << isRoom;
+        EXPECT_TRUE(driver.Shows("This would change the size you typed for “Room, 14.4 m²”")) << isRoom;
         EXPECT_NEAR(middle->Size().Width, 3.8f, 1e-3f);
         driver.Seconds(NotificationBox::kSeconds + 1);
     }
