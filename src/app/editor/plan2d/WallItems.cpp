@@ -53,6 +53,9 @@ const Room* RoomBoundBy(const WallSideController& face) {
     return nullptr;
 }
 
+// Of its width: a door rather becomes so much narrower than to lead from another room.
+constexpr float kKept = .9f;
+
 // What its corners leave for a door or window.
 float RoomOn(const Wall& wall) {
     const auto* shown = AbstractController::For<WallController>(&wall);
@@ -190,10 +193,10 @@ bool WallItems::IsCrowded(const Before& before) {
         float widest = 0, openings = 0;
         for (const auto& [item, x, scale] : face.items) {
             const float width = item->Width() * std::abs(scale.x);
-            widest = std::max(widest, width);
             if (item.As<Opening>()) openings += width;
+            else widest = std::max(widest, width);
         }
-        return std::max(widest, openings) > room + kNone;
+        return std::max(widest, openings * kKept) > room + kNone;
     });
 }
 
@@ -364,7 +367,7 @@ void WallItems::HandOver(const std::vector<Ref<Wall>>& gone) {
                     std::ranges::find(gone, wall, &Ref<Wall>::Get) == gone.end())
                     there.emplace_back(wall);
             const Ref<Wall> heir = std::ranges::min(there, {}, [&](const auto& each) {
-                const bool isShort = !HungRow::Hangs(*item) && width > RoomOn(*each) + .001f;
+                const bool isShort = !HungRow::Hangs(*item) && width * kKept > RoomOn(*each) + .001f;
                 return std::pair(isShort, DistanceTo(*each, place));
             });
             const float turn = glm::dot(old.vector, heir->Vector()), half = heir->Length() / 2;

@@ -183,6 +183,21 @@ TEST_F(CorrectedSizes, AnotherWishAfterACorrectionLeavesNothingOfTheMistake) {
     }
 }
 
+// The typed sizes leave 88 cm between the corners for the hall's door to the living room, which is 90 cm wide.
+TEST_F(CorrectedSizes, ADoorRatherLosesALittleThanToLeadToAnotherRoom) {
+    OpenPlan(PackagedHome("Tutorial"));
+    Ref<Opening> door;
+    for (Wall* wall : FirstLevel().Walls())
+        if (wall->Center() == Vec2(4.9f, 3.4f)) door = wall->Front()->Openings()[0];
+    ASSERT_TRUE(door);
+    Ref<Room> against;
+    for (const auto& [room, metres] : {std::pair(3, 2.7f), {0, 5.2f}, {1, 4.3f}, {4, 2.48f}})
+        ASSERT_TRUE(RoomSizes::TryType(RoomNumber(room), 0, metres, against));
+    const Vec3 place = BoxOf(door).Center();
+    EXPECT_EQ(BaseEditorView::ViewLevel()->Plan().RoomAt({place.x, place.z + .3f}).Get(), &RoomNumber(0));
+    EXPECT_EQ(BaseEditorView::ViewLevel()->Plan().RoomAt({place.x, place.z - .3f}).Get(), &RoomNumber(3));
+}
+
 TEST_F(CorrectedSizes, AnotherModelGoesBackToTheWallWhereTheFirstOneStood) {
     OpenPlan();
     auto wardrobe = Put("863", *RoomNumber().Floor(), {1, 3.62f}, 180);
