@@ -22,6 +22,9 @@ constexpr float kReachOfFinger = 10.f / 96;    // the same for a finger, which m
 constexpr float kThickWall = .3f;              // metres
 constexpr float kTouching = .05f;              // metres from a face
 
+// While one traces: a finger that comes to a corner misses it both ways.
+float CornerReach() { return WallMagnets::MagnetLength() * (Device::IsMobile() ? 1.5f : 1); }
+
 float Cross(Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; }
 
 // How far out the free end has to go until a wall as thick as new ones, drawn from the anchor, covers the corner of its
@@ -70,8 +73,7 @@ float WallMagnets::ReachOf(const Wall& wall, Vec2 point, Vec2 way, bool isCorner
     if (!isCorner) return MagnetLength() * (Device::IsMobile() ? 1.5f : 2) + std::max(wall.Depth(), kThickWall) / 2;
     // Who goes on in its line hardly means a place between its corners. Across it, two ends touch by their edges.
     if (isAlong) return std::max(2 * MagnetLength(), wall.Depth() / 2);
-    // A finger that comes to a corner misses it both ways.
-    return std::max(MagnetLength() * (Device::IsMobile() ? 1.5f : 1), wall.Depth() * .71f);
+    return std::max(CornerReach(), wall.Depth() * .71f);
 }
 
 WallMagnets::Pull WallMagnets::OnFirstPoint(Vec2 point, Vec2 way, const Walls& moving) const {
@@ -114,6 +116,16 @@ WallMagnets::Pull WallMagnets::ToCorners(const WallTip* tip, Vec2 point, Vec2 wa
                 least = distance, nearest = WallTip{wall, end};
         }
     if (!nearest) return {.point = point};
+    // Who comes to a wall near its bend means that place, but for who goes on in the line of one that ends there.
+    const auto endsThere = [&](const Wall& wall) {
+        return AlmostEqual(wall.Start(), nearest->Point()) || AlmostEqual(wall.End(), nearest->Point());
+    };
+    const auto goesOn = [&](const Wall& wall) {
+        return endsThere(wall) && std::abs(glm::dot(way, wall.Vector())) > kBeside * glm::length(way);
+    };
+    if (IsTracing() && least >= CornerReach() && !isFree(*nearest) && level_.Walls().FindAll(goesOn).empty())
+        if (const auto beside = ToWalls(tip, point, way, moving).wall; beside && endsThere(*beside))
+            return {.point = point};
 
     const float thickness = EditorHelper::DefaultThickness();
     if (isDrawing_ && !IsTracing() && nearest->wall->Length() > thickness && isFree(*nearest))

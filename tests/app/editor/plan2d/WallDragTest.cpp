@@ -877,6 +877,20 @@ TEST_F(WallDragTest, ATracedInnerWallMeetsTheOuterOneThatIsThickerInThePicture) 
     EXPECT_EQ(FirstLevel().Rooms().Count(), 2);
 }
 
+// The bend is nearer than the walls are thick, but 8 pixels or more away: that is no slip.
+TEST_F(WallDragTest, ATracedInnerWallStaysBesideABendOfTheOuterOne) {
+    for (const float y : {3.92f, 4.08f}) {
+        DrawInEmptyPlan({4, 4}, 5, Make<Blueprint>(20.f, 0.f, 16.f));
+        const std::vector<Vec2> corners{{0, 0}, {7, 0}, {7, 4}, {6, 8}, {0, 8}};
+        for (size_t i = 0; i < 5; i++) Drag(corners[i], corners[(i + 1) % 5]);
+        LookAt({4, 4}, 3);
+        Drag({0, y}, {7, y});
+        EXPECT_EQ(FirstLevel().Rooms().Count(), 2);
+        EXPECT_NEAR(WallAt({3.5f, y})->Start().y, y, .005f);
+        EXPECT_NEAR(WallAt({3.5f, y})->End().y, y, .005f);
+    }
+}
+
 // Each end of a stroke may miss its corner, by 4 pixels both ways; walls are thinner than in the picture.
 TEST_F(WallDragTest, ATracedOutlineIsClosedWhereTwoStrokesMissTheirCorner) {
     GuiUtils::SetUsedUnit(UnitsList::GetUnit("m", 0));
