@@ -103,7 +103,7 @@ WallCrossings::Meeting WallCrossings::Overlap(Wall& wall, const Wall& other) {
 void WallCrossings::FindEndsBelow(const Ref<Wall>& wall, const Ref<Wall>& other, float reach) {
     if (wall == other || wall->Height() < other->Height()) return;
     const float covered = wall->Depth() / 2 + kNear;
-    reach = HasTypedLength(*other) ? covered : std::max(reach, covered);
+    if (reach <= covered || HasTypedLength(*other)) reach = covered;
     for (const WallTip& tip : {WallTip{other, ClickZone::Start}, WallTip{other, ClickZone::End}}) {
         const float beside = glm::dot(tip.Point() - wall->Start(), wall->Normal());
         const float across = glm::dot(tip.Outwards(), wall->Normal());

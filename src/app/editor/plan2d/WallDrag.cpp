@@ -70,7 +70,8 @@ bool SlideTo(const WallTip& tip, int axis, float place) {
 }  // namespace
 
 struct WallDrag::State {
-    State(LevelController& level, Ref<HistoryManager> history) : history(std::move(history)), edit(level) {}
+    State(LevelController& level, Ref<HistoryManager> history)
+        : level(level.GetLevel()), history(std::move(history)), edit(level) {}
 
     ~State() {
         if (canvas) canvas->Destroy();
@@ -81,7 +82,7 @@ struct WallDrag::State {
         change.isDrawn = isNew;
         if (isNew) {
             change.leastLength = WallMagnets::MagnetLength();
-            change.reach = std::min(WallMagnets::ReachOf(*wall, wall->Start(), wall->Normal(), false),
+            change.reach = std::min(WallMagnets(level, true).ReachOf(*wall, wall->Start(), wall->Normal(), false),
                                     wall->Depth() / 2 + kLeastGap);
         }
         return change;
@@ -92,6 +93,7 @@ struct WallDrag::State {
         return isDragged && wall->Length() >= Change().leastLength && (isFromCatalog || edit.HasMoved());
     }
 
+    const Level& level;
     Ref<HistoryManager> history;
     PlanEdit edit;
     std::optional<WallMover> mover;

@@ -111,9 +111,10 @@ Vec2 WallItems::SlideOf(const WallSideController& face) const {
 
 void WallItems::Follow(const std::vector<Ref<Wall>>& changed, const WallCrossings& crossings, RoomSlides slides) {
     slides_ = std::move(slides);
-    for (Wall* wall : level_.Walls())
-        for (const auto* face : FacesOf(*wall))
-            if (SlideOf(*face) != Vec2(0)) Note(*wall);
+    if (!slides_.empty())
+        for (Wall* wall : level_.Walls())
+            for (const auto* face : FacesOf(*wall))
+                if (SlideOf(*face) != Vec2(0)) Note(*wall);
     for (const auto& wall : changed) {
         Note(*wall);
         // Their corners are others now.

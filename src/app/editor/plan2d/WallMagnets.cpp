@@ -22,9 +22,6 @@ constexpr float kReachOfFinger = 10.f / 96;    // the same for a finger, which m
 constexpr float kThickWall = .3f;              // metres
 constexpr float kTouching = .05f;              // metres from a face
 
-// While one traces: a finger that comes to a corner misses it both ways.
-float CornerReach() { return WallMagnets::MagnetLength() * (Device::IsMobile() ? 1.5f : 1); }
-
 float Cross(Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; }
 
 // How far out the free end has to go until a wall as thick as new ones, drawn from the anchor, covers the corner of its
@@ -63,16 +60,18 @@ float WallMagnets::MagnetLength() {
            Device::ScreenDpi();
 }
 
-float WallMagnets::ReachOf(const Wall& wall, Vec2 point, Vec2 way, bool isCorner) {
-    const bool isInLine = std::abs(glm::dot(point - wall.Start(), wall.Normal())) < MagnetLength();
+float WallMagnets::CornerReach() const { return length_ * (Device::IsMobile() ? 1.5f : 1); }
+
+float WallMagnets::ReachOf(const Wall& wall, Vec2 point, Vec2 way, bool isCorner) const {
+    const bool isInLine = std::abs(glm::dot(point - wall.Start(), wall.Normal())) < length_;
     const bool isAlong = std::abs(glm::dot(way, wall.Vector())) > kBeside * glm::length(way);
     // However far one has zoomed in, who comes to a wall's face means that wall.
-    if (!IsTracing()) return std::max(MagnetLength(), isCorner ? 0 : wall.Depth() / 2 + kTouching);
-    if (isAlong && !isInLine) return MagnetLength();
+    if (!isTracing_) return std::max(length_, isCorner ? 0 : wall.Depth() / 2 + kTouching);
+    if (isAlong && !isInLine) return length_;
     // Outer walls are often thicker in the picture, and one stops at their face.
-    if (!isCorner) return MagnetLength() * (Device::IsMobile() ? 1.5f : 2) + std::max(wall.Depth(), kThickWall) / 2;
+    if (!isCorner) return length_ * (Device::IsMobile() ? 1.5f : 2) + std::max(wall.Depth(), kThickWall) / 2;
     // Who goes on in its line hardly means a place between its corners. Across it, two ends touch by their edges.
-    if (isAlong) return std::max(2 * MagnetLength(), wall.Depth() / 2);
+    if (isAlong) return std::max(2 * length_, wall.Depth() / 2);
     return std::max(CornerReach(), wall.Depth() * .71f);
 }
 
@@ -97,7 +96,7 @@ WallMagnets::Pull WallMagnets::ToCorners(const WallTip* tip, Vec2 point, Vec2 wa
     // Over a picture, two strokes may both have missed the corner that they make. Who goes on beside a wall may mean a
     // step, but hardly beside a slanted one.
     const auto isMissed = [&](const WallTip& end, float distance) {
-        if (!isDrawing_ || !IsTracing() || distance >= 2 * MagnetLength()) return false;
+        if (!isDrawing_ || !isTracing_ || distance >= 2 * length_) return false;
         const bool isBeside = std::abs(glm::dot(way, end.wall->Vector())) > kBeside * glm::length(way);
         return isBeside ? !IsOrthogonal(*end.wall) : isFree(end);
     };
@@ -109,8 +108,8 @@ WallMagnets::Pull WallMagnets::ToCorners(const WallTip* tip, Vec2 point, Vec2 wa
             const float distance = std::hypot(corner.x - point.x, corner.y - point.y);
             // However far one has zoomed in, who begins or ends a wall at the corner that one sees means it, and so
             // does who goes on where the hand was before the end was pulled into line.
-            const float shown = std::max(1.42f * (wall->Depth() / 2 + kTouching), MagnetLength() + kTouching);
-            const float seen = isDrawing_ && !IsTracing() ? shown : 0;
+            const float shown = std::max(1.42f * (wall->Depth() / 2 + kTouching), length_ + kTouching);
+            const float seen = isDrawing_ && !isTracing_ ? shown : 0;
             if (distance >= least || Holds(moving, wall)) continue;
             if (distance < std::max(seen, ReachOf(*wall, point, way, true)) || isMissed({wall, end}, distance))
                 least = distance, nearest = WallTip{wall, end};
@@ -123,12 +122,12 @@ WallMagnets::Pull WallMagnets::ToCorners(const WallTip* tip, Vec2 point, Vec2 wa
     const auto goesOn = [&](const Wall& wall) {
         return endsThere(wall) && std::abs(glm::dot(way, wall.Vector())) > kBeside * glm::length(way);
     };
-    if (IsTracing() && least >= CornerReach() && !isFree(*nearest) && level_.Walls().FindAll(goesOn).empty())
+    if (isTracing_ && least >= CornerReach() && !isFree(*nearest) && level_.Walls().FindAll(goesOn).empty())
         if (const auto beside = ToWalls(tip, point, way, moving).wall; beside && endsThere(*beside))
             return {.point = point};
 
     const float thickness = EditorHelper::DefaultThickness();
-    if (isDrawing_ && !IsTracing() && nearest->wall->Length() > thickness && isFree(*nearest))
+    if (isDrawing_ && !isTracing_ && nearest->wall->Length() > thickness && isFree(*nearest))
         nearest->MoveTo(tip ? CoveredFrom(tip->Other().Point(), *nearest)
                             : nearest->Point() - nearest->Outwards() * thickness / 2.f);
     return {Pull::Corner, nearest->Point(), nearest->wall};
@@ -139,15 +138,15 @@ std::optional<WallMagnets::Step> WallMagnets::StepFrom(Vec2 end) const {
     for (Wall* wall : level_.Walls())
         for (const WallTip& tip : {WallTip{wall, ClickZone::Start}, WallTip{wall, ClickZone::End}})
             (AlmostEqual(tip.Point(), end) ? here : tips).push_back(tip);
-    if (!IsTracing() || here.size() != 1) return {};
+    if (!isTracing_ || here.size() != 1) return {};
     const WallTip& from = here[0];
     for (const WallTip& to : tips) {
         if (!AreParallel(*to.wall, *from.wall) || glm::dot(to.Outwards(), from.Outwards()) > 0) continue;
         const Vec2 step = to.Point() - end;
         const float along = std::abs(glm::dot(step, from.Outwards()));
         const float aside = std::abs(glm::dot(step, from.wall->Normal()));
-        const float reach = (to.wall->Depth() + from.wall->Depth()) / 2 + MagnetLength();
-        if (along < 2 * MagnetLength() && aside > PlanEdit::ShortestKept && aside < reach) return Step{from, to};
+        const float reach = (to.wall->Depth() + from.wall->Depth()) / 2 + length_;
+        if (along < 2 * length_ && aside > PlanEdit::ShortestKept && aside < reach) return Step{from, to};
     }
     return {};
 }
@@ -173,10 +172,10 @@ WallMagnets::Pull WallMagnets::ToWalls(const WallTip* tip, Vec2 point, Vec2 way,
 }
 
 WallMagnets::Pull WallMagnets::ToAlignment(const WallTip& tip, Vec2 point) const {
-    WallAlignment alignment = WallAlignment::Of(level_, tip, point, MagnetLength());
-    const auto place = alignment.Snap(*tip.wall, point, MagnetLength());
+    WallAlignment alignment = WallAlignment::Of(level_, tip, point, length_);
+    const auto place = alignment.Snap(*tip.wall, point, length_);
     // In line with the face of a wall, it touches that, and means it.
-    if (place && isDrawing_ && !IsTracing())
+    if (place && isDrawing_ && !isTracing_)
         if (Pull met = ToWalls(&tip, *place, *place - tip.Other().Point(), {tip.wall});
             met.wall && std::abs(glm::dot(tip.Outwards(), met.wall->Vector())) < kBeside &&
             glm::distance(met.point, *place) < met.wall->Depth() / 2 + kTouching)

@@ -16,6 +16,7 @@ class WallMagnets {
 public:
     using Walls = std::vector<Ref<Wall>>;
 
+    // For one place of the finger.
     WallMagnets(const Level& level, bool isDrawing) : level_(level), isDrawing_(isDrawing) {}
     static bool IsTracing();
     // The cosine of 15 degrees: who goes more nearly along a wall goes beside it rather than to it.
@@ -48,11 +49,15 @@ public:
 
     // From a wall's corners, or its middle line. While one traces, all of the wall counts, but not for another one that
     // goes on beside it rather than in its line.
-    static float ReachOf(const Wall& wall, Vec2 point, Vec2 way, bool isCorner);
+    float ReachOf(const Wall& wall, Vec2 point, Vec2 way, bool isCorner) const;
 
 private:
+    // While one traces: a finger that comes to a corner misses it both ways.
+    float CornerReach() const;
+
     const Level& level_;
-    bool isDrawing_;
+    bool isDrawing_, isTracing_ = IsTracing();
+    float length_ = MagnetLength();
 };
 
 }  // namespace app
