@@ -240,6 +240,10 @@ WallMeasures::List WallMeasures::Joined(List measures, bool withStretches) {
         while (mayJoin(run) && !run.faces.empty() && takeNext(run)) {
         }
     std::erase_if(measures, [](const SizeMarkerData& each) { return each.faces.empty(); });
+    for (SizeMarkerData& run : measures) {
+        const float aside = glm::dot(run.end - run.start, run.normal);
+        if (std::abs(aside) < kJoinGap) (aside > 0 ? run.start : run.end) += run.normal * std::abs(aside);
+    }
     return measures;
 }
 

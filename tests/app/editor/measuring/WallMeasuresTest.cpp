@@ -356,6 +356,20 @@ TEST_F(WallMeasuresTest, ALengthInAPictureCountsTheThinWallWithinIt) {
     EXPECT_NEAR(joined[0].length, .92f, 1e-4f);
 }
 
+// A thick wall goes on as a thin one, with one face in line.
+TEST_F(WallMeasuresTest, ALengthOfWallsInLineIsDrawnAlongThem) {
+    OpenPlan();
+    for (const float aside : {.07f, -.07f}) {
+        const SizeMarkerData one{.start = {0, 0}, .end = {3, 0}, .normal = {0, 1}, .faces = {&Face(kForward)}};
+        SizeMarkerData other = one;
+        other.start = {3, aside}, other.end = {6, aside};
+        const WallMeasures::List joined = WallMeasures::Joined({one, other}, false);
+        ASSERT_EQ(joined.size(), 1u);
+        EXPECT_FLOAT_EQ(joined[0].start.y, std::max(aside, 0.f));
+        EXPECT_FLOAT_EQ(joined[0].end.y, std::max(aside, 0.f));
+    }
+}
+
 TEST_F(WallMeasuresTest, TheRealEstatePlanHasLengthsOnlyForArchitectsAndSelectsNothing) {
     OpenPlan();
     const auto draws = [](int layer) { return bool(Main::MainCamera().mask & Layers::Mask(layer)); };
