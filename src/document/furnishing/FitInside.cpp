@@ -31,13 +31,6 @@ std::vector<Vec2> HullOf(std::vector<Vec2> points) {
     return hull.empty() ? std::vector{Vec2(0)} : hull;
 }
 
-std::pair<float, float> SpanAlong(const std::vector<Vec2>& points, Vec2 axis) {
-    std::pair span(INFINITY, -INFINITY);
-    for (const Vec2 point : points)
-        span = {std::min(span.first, glm::dot(point, axis)), std::max(span.second, glm::dot(point, axis))};
-    return span;
-}
-
 // The places p with dot(normal, p) = distance.
 struct Line {
     Vec2 normal;
@@ -55,6 +48,13 @@ FitInside::FitInside(Polygon outline, const std::vector<Vec2>& shape, std::vecto
     };
     turn(outline_, false);
     for (Polygon& hole : holes_) turn(hole, true);
+}
+
+std::pair<float, float> FitInside::SpanAlong(const Polygon& shape, Vec2 axis) {
+    std::pair span(INFINITY, -INFINITY);
+    for (const Vec2 point : shape)
+        span = {std::min(span.first, glm::dot(point, axis)), std::max(span.second, glm::dot(point, axis))};
+    return span;
 }
 
 bool FitInside::Fits(Vec2 place, float tolerance) const {

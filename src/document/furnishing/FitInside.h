@@ -23,6 +23,9 @@ public:
     // The nearest such place; none when it fits nowhere.
     std::optional<Vec2> Nearest(Vec2 wanted) const;
 
+    // From where to where a shape reaches along an axis of length one.
+    static std::pair<float, float> SpanAlong(const Polygon& shape, Vec2 axis);
+
 private:
     Polygon outline_, hull_;      // both counter-clockwise
     std::vector<Polygon> holes_;  // clockwise, so that what is free is on the left of every edge

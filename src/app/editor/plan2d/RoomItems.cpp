@@ -24,18 +24,11 @@ std::vector<Vec2> At(std::vector<Vec2> shape, Vec2 place) {
     return shape;
 }
 
-std::pair<float, float> Reach(const std::vector<Vec2>& shape, Vec2 axis) {
-    std::pair reach(INFINITY, -INFINITY);
-    for (const Vec2 corner : shape)
-        reach = {std::min(reach.first, glm::dot(corner, axis)), std::max(reach.second, glm::dot(corner, axis))};
-    return reach;
-}
-
 bool AreApart(const std::vector<Vec2>& a, const std::vector<Vec2>& b) {
     for (const auto* shape : {&a, &b})
         for (size_t i = 0; i < shape->size(); i++) {
             const Vec2 along = Normalized((*shape)[(i + 1) % shape->size()] - (*shape)[i]), axis(along.y, -along.x);
-            const auto first = Reach(a, axis), second = Reach(b, axis);
+            const auto first = FitInside::SpanAlong(a, axis), second = FitInside::SpanAlong(b, axis);
             if (first.second < second.first + kSlack || second.second < first.first + kSlack) return true;
         }
     return false;
@@ -43,8 +36,8 @@ bool AreApart(const std::vector<Vec2>& a, const std::vector<Vec2>& b) {
 
 bool IsAsLarge(const std::vector<Vec2>& before, const std::vector<Vec2>& now) {
     return std::ranges::all_of(std::array{Vec2(1, 0), Vec2(0, 1)}, [&](Vec2 axis) {
-        const auto [low, high] = Reach(before, axis);
-        const auto [lowNow, highNow] = Reach(now, axis);
+        const auto [low, high] = FitInside::SpanAlong(before, axis);
+        const auto [lowNow, highNow] = FitInside::SpanAlong(now, axis);
         return std::abs(highNow - lowNow - high + low) < 1e-3f;
     });
 }
@@ -70,8 +63,8 @@ std::vector<FitInside::Polygon> WallsOn(const std::vector<Vec2>& floor, const Le
 Vec2 RoomItems::SlideOf(const std::vector<Vec2>& before, const std::vector<Vec2>& now) {
     Vec2 shift(0);
     for (const Vec2 axis : {Vec2(1, 0), Vec2(0, 1)}) {
-        const auto [low, high] = Reach(before, axis);
-        const auto [lowNow, highNow] = Reach(now, axis);
+        const auto [low, high] = FitInside::SpanAlong(before, axis);
+        const auto [lowNow, highNow] = FitInside::SpanAlong(now, axis);
         if (std::abs(highNow - high - lowNow + low) < 1e-3f && std::abs(lowNow - low) > 1e-3f)
             shift += axis * (lowNow - low);
     }
@@ -310,8 +303,8 @@ void RoomItems::PushOthers(Item& first) {
             glm::distance(way, along * glm::length(way)) < kSlack)
             row.push_back(&item);
     }
-    std::ranges::stable_sort(row, {},
-                             [&](const Item* item) { return Reach(At(item->shape, item->before), along).second; });
+    std::ranges::stable_sort(
+        row, {}, [&](const Item* item) { return FitInside::SpanAlong(At(item->shape, item->before), along).second; });
     for (const Item* pushing : row) {
         if (pushing->now == pushing->before) continue;
         for (Item* next : row) {
@@ -340,10 +333,10 @@ void RoomItems::KeepOnTable(Item& item) {
 float RoomItems::PushOf(const Item& pushing, const Item& next) {
     const Vec2 way = pushing.now - pushing.before, along = Normalized(way);
     if (&pushing == &next || !AreLevel(pushing, next) || Collide(pushing, next, &Item::before)) return 0;
-    const auto first = Reach(At(pushing.shape, pushing.before), along),
-               second = Reach(At(next.shape, next.before), along);
-    const auto beside = Reach(At(pushing.shape, pushing.before), {along.y, -along.x}),
-               other = Reach(At(next.shape, next.before), {along.y, -along.x});
+    const auto first = FitInside::SpanAlong(At(pushing.shape, pushing.before), along),
+               second = FitInside::SpanAlong(At(next.shape, next.before), along);
+    const auto beside = FitInside::SpanAlong(At(pushing.shape, pushing.before), {along.y, -along.x}),
+               other = FitInside::SpanAlong(At(next.shape, next.before), {along.y, -along.x});
     const bool isBefore =
         second.second > first.second && beside.first < other.second - kSlack && other.first < beside.second - kSlack;
     return isBefore ? glm::length(way) - std::max(0.f, second.first - first.second) : 0;
