@@ -1,5 +1,6 @@
 #include "paths/Accounts.h"
 
+#include "document/core/MergedList.h"
 #include "paths/Paths.h"
 #include "paths/Uploads.h"
 
@@ -47,17 +48,10 @@ Row AccountRow(Database& db, const std::string& id) {
     return std::move(*row);
 }
 
-// `stored` with what a device added to and took from `told`; the newest first.
-std::string MergedFavourites(const std::string& stored, const std::string& told, const std::string& sent) {
-    const auto before = Split(told, ",", false), now = Split(sent, ",", false);
-    const std::set<std::string> was(before.begin(), before.end()), is(now.begin(), now.end());
-    std::vector<std::string> merged;
-    std::set<std::string> seen;
-    for (const std::string& id : now)
-        if (!was.contains(id) && IsPlainName(id) && seen.insert(id).second) merged.push_back(id);
-    for (const std::string& id : Split(stored, ",", false))
-        if ((is.contains(id) || !was.contains(id)) && seen.insert(id).second) merged.push_back(id);
-    return Join(merged, ",");
+std::string PlainNames(const std::string& list) {
+    auto names = Split(list, ",", false);
+    std::erase_if(names, std::not_fn(IsPlainName));
+    return Join(names, ",");
 }
 
 // Points are only ever won, so the device that has more is right.
@@ -71,7 +65,7 @@ void TakeSkills(Call& call, const std::string& id) {
 // The id of the answer.
 std::string TakeProfile(Call& call, const std::string& id) {
     const Json& profile = call.Object();
-    std::string favourites = TextOf(profile, "favourites"),
+    std::string favourites = PlainNames(TextOf(profile, "favourites")),
                 about = Characters(TextOf(profile, "about"), 0, kLongestAbout),
                 answer = profile.contains("lastAnswer") ? NewId() : "";
     if (!call.token.empty()) {
@@ -80,8 +74,8 @@ std::string TakeProfile(Call& call, const std::string& id) {
                   session = *call.db.One("SELECT * FROM sessions WHERE token = ?", {token});
         const bool isLost = !answer.empty() && TextOf(profile, "lastAnswer") != session.Text("answer");
         const std::string sentFavourites = favourites, sentAbout = about;
-        favourites = MergedFavourites(stored.Text("favourites"), session.Text(isLost ? "sentFavourites" : "favourites"),
-                                      favourites);
+        favourites = document::MergedList(stored.Text("favourites"),
+                                          session.Text(isLost ? "sentFavourites" : "favourites"), favourites);
         if (about == session.Text(isLost ? "sentAbout" : "about")) about = stored.Text("about");
         call.db.Run(
             "UPDATE sessions SET device = ?, favourites = ?, about = ?, sentFavourites = ?, sentAbout = ?, answer = ? "

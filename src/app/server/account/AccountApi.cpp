@@ -12,6 +12,7 @@
 #include "document/core/Device.h"
 #include "document/core/ErrorHelper.h"
 #include "document/core/I18n.h"
+#include "document/core/MergedList.h"
 #include "engine/base/Text.h"
 
 namespace app {
@@ -102,20 +103,6 @@ void TakeSkills(const Json& answer, const Sent& sent) {
     if (earned > 0) profile.CountSkills(int(earned));
 }
 
-// `stored` with what was changed here. What comes from other devices is never dropped: the next upload would count as
-// its removal.
-std::string MergedFavorites(const std::string& stored, const std::string& told, const std::string& here) {
-    const auto before = Split(told, ",", false), now = Split(here, ",", false);
-    const auto has = [](const auto& ids, const std::string& id) { return std::ranges::find(ids, id) != ids.end(); };
-    std::vector<std::string> merged;
-    for (const std::string& id : now)
-        if (!has(before, id)) merged.push_back(id);
-    const std::vector<std::string> added = merged;
-    for (const std::string& id : Split(stored, ",", false))
-        if (!has(added, id) && (has(now, id) || !has(before, id))) merged.push_back(id);
-    return Join(merged, ",");
-}
-
 // What somebody signed out with before the backend had heard of it waits for its owner under these names.
 struct Unsent {
     std::string id = UserProfile::Current().ServerUserId();
@@ -135,8 +122,7 @@ struct Unsent {
         if (!Settings::HasKey(ideas)) return;
         // Who left it was never told of their account. It isn't for whoever comes next.
         if (UserProfile::UserToken().empty()) return Forget();
-        profile.favorites =
-            MergedFavorites(profile.favorites, Settings::GetString(toldIdeas), Settings::GetString(ideas));
+        profile.favorites = MergedList(profile.favorites, Settings::GetString(toldIdeas), Settings::GetString(ideas));
         if (profile.aboutText == Settings::GetString(toldAboutText))  // else there is a later one
             profile.aboutText = Settings::GetString(aboutText, profile.aboutText);
         UserProfile::SaveChanges(false);
@@ -165,8 +151,9 @@ void TakeProfile(const Json& answer, const Sent& sent) {
     take("answer", profile.lastAnswer);
     take("favourites", profile.toldFavorites);
     take("about", profile.toldAboutText);
+    // What comes from other devices is never dropped: the next upload would count as its removal.
     if (answer.contains("favourites"))
-        profile.favorites = MergedFavorites(JsonText(answer, "favourites"), sent.favorites, profile.favorites);
+        profile.favorites = MergedList(JsonText(answer, "favourites"), sent.favorites, profile.favorites);
     if (profile.aboutText == sent.aboutText) take("about", profile.aboutText);
     TakeSkills(answer, sent);
     Unsent().Take();
