@@ -2,6 +2,7 @@
 
 #include "app/editor/PlanOfRooms.h"
 #include "app/editor/session/BaseEditorView.h"
+#include "app/home/menu/LanguagePopup.h"
 #include "app/server/OnlineApplication.h"
 #include "app/shell/Screens.h"
 #include "app/social/notifications/LocalNotificationController.h"
@@ -226,12 +227,26 @@ TEST_F(Notifications, ANameStaysOnItsLine) {
     EXPECT_FALSE(Contains(Followed(R"(a|b\nc)")->Text(), "\n"));
 }
 
-TEST_F(Notifications, AnArabicReminderIsKeptAndHandedOnInReadingOrder) {
+TEST_F(Notifications, SpeakTheLanguageThatIsChosenNow) {
     Start();
+    const auto reminder =
+        NewDesignsAvailableNotification::For({.roomType = RoomTypes::Bedroom}, Clock::LocalNow() + Clock::kTicksPerDay);
+    LocalNotificationController::ScheduleLocalNotifications({reminder});
+    const auto photo = ProjectRenderedNotification::Of("p1");
+    const auto expect = [&](const std::string& reminded, const std::string& photographed) {
+        for (const Ref<Notification>& each : {Ref<Notification>(reminder), Ref<Notification>(photo)})
+            for (const auto& one : {each, Notification::Deserialize(each->Serialize())})
+                EXPECT_EQ(one->Text(), each == photo ? photographed : reminded);
+        EXPECT_TRUE(native_->calls.back().ends_with(reminded)) << native_->calls.back();
+    };
+    expect("Bedroom: take a look at the latest designs", "Your photo is ready");
+    Make<LanguagePopup>();
+    driver_->Seconds(1);
+    EXPECT_TRUE(driver_->Tap("Deutsch"));
+    expect("Schlafzimmer: Sieh dir die neuesten Designs an", "Dein Foto ist fertig");
+
     I18n::SetLanguageCodeUI("ar");
-    const auto reminder = NewDesignsAvailableNotification::For({.roomType = RoomTypes::Bedroom}, 0);
-    const std::string shown = reminder->Text(), title = RoomBuilderStorage::GetRoomTypeInfo(RoomTypes::Bedroom).Title();
+    LocalNotificationController::ScheduleLocalNotifications({reminder});
+    EXPECT_TRUE(Contains(native_->calls.back(), "غرفة")) << "the desktop orders the letters itself";
     I18n::SetLanguageCodeUI("en");
-    EXPECT_TRUE(Contains(*reminder->message, "غرفة")) << *reminder->message;
-    EXPECT_TRUE(Contains(shown, title)) << shown;
 }

@@ -3,6 +3,7 @@
 #include "app/home/menu/MenuGroup.h"
 #include "app/shell/App.h"
 #include "app/shell/Main.h"
+#include "app/social/notifications/LocalNotificationController.h"
 #include "app/ui/popups/Dialog.h"
 #include "document/core/I18n.h"
 #include "document/core/StartValues.h"
@@ -24,6 +25,9 @@ void Choose(const std::string& language) {
     LanguagePopup::Chosen.Set(language);
     if (language == I18n::LanguageCodeUI()) return;
     I18n::SetLanguageCodeUI(language);
+    // The desktop has the reminders' texts.
+    LocalNotificationController::ScheduleLocalNotifications(
+        LocalNotificationController::LoadPendingLocalNotifications());
     // These two outlast the screens; all else is made anew.
     for (const Toolbar* bar : {&Main::TopToolbar(), &Main::BottomToolbar()})
         if (Rectangle& area = *bar->Owner().Get<Rectangle>(); area.IsMirrored() != I18n::IsRtl()) area.Mirror();

@@ -11,6 +11,7 @@
 #include "document/core/Device.h"
 #include "document/core/ErrorHelper.h"
 #include "document/core/JsonApi.h"
+#include "document/core/ReadingOrder.h"
 #include "engine/native/Native.h"
 
 namespace app {
@@ -83,7 +84,7 @@ void LocalNotificationController::ScheduleLocalNotifications(const List& notific
     for (const auto& record : notifications) {
         // Each reading adds the record's entries to its page.
         record->page = NewDesignsAvailableNotification::WithFirstQuery(record->page);
-        record->id = Native::Get().ScheduleNotification(record->date, record->message.value_or(""));
+        record->id = Native::Get().ScheduleNotification(record->date, ToReadingOrder(record->Text()));
         if (!record->id.empty()) pending[record->id] = record->Serialize();
     }
     WritePending(pending);

@@ -1,5 +1,7 @@
 #include "app/social/notifications/NewDesignsAvailableNotification.h"
 
+#include <nlohmann/json.hpp>
+
 #include "app/editor/scene/AbstractRoomController.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/gallery/filters/RoomBuilderState.h"
@@ -7,7 +9,6 @@
 #include "app/shell/AppScreen.h"
 #include "app/social/notifications/LocalNotificationController.h"
 #include "document/core/I18n.h"
-#include "document/core/ReadingOrder.h"
 #include "engine/base/Numbers.h"
 
 namespace app {
@@ -27,8 +28,7 @@ Ref<NewDesignsAvailableNotification> NewDesignsAvailableNotification::For(const 
     made->rawSender = UserTopInfo::QuenderbyUser();
     made->date = date;
     made->page = GetNavigationPath(search);
-    made->message = ToReadingOrder(
-        I18n::Translate("#PushNewRoomPlansAvailable", {RoomBuilderStorage::GetRoomTypeInfo(search.roomType).Title()}));
+    made->roomType_ = search.roomType;
     return made;
 }
 
@@ -91,6 +91,20 @@ bool NewDesignsAvailableNotification::IsSame(const Notification& other) const {
 void NewDesignsAvailableNotification::Click() {
     RoomBuilderState::Current().Filter().SetUseRecentlyDesign(true);
     App::ForceNavigate(page.empty() ? GetNavigationPath(GetRoomSearchFilter()) : WithFirstQuery(page));
+}
+
+std::string NewDesignsAvailableNotification::DefaultMessage() const {
+    return I18n::Translate("#PushNewRoomPlansAvailable", {RoomBuilderStorage::GetRoomTypeInfo(roomType_).Title()});
+}
+
+void NewDesignsAvailableNotification::DeserializeInner(const Dictionary& dictionary) {
+    Notification::DeserializeInner(dictionary);
+    if (std::optional<std::string> text; TryGetValue(dictionary, "roomType", text)) roomType_ = text.value_or("");
+}
+
+void NewDesignsAvailableNotification::SerializeInner(Dictionary& dictionary) const {
+    Notification::SerializeInner(dictionary);
+    dictionary["roomType"] = roomType_;
 }
 
 }  // namespace app

@@ -32,6 +32,12 @@ public:
 
 protected:
     void Click() override;
+    std::string DefaultMessage() const override;
+    void DeserializeInner(const Dictionary& dictionary) override;
+    void SerializeInner(Dictionary& dictionary) const override;
+
+private:
+    std::string roomType_;
 };
 
 }  // namespace app

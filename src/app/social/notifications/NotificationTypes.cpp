@@ -12,7 +12,6 @@
 #include "app/social/widgets/SocialParts.h"
 #include "document/core/CacheProvider.h"
 #include "document/core/I18n.h"
-#include "document/core/ReadingOrder.h"
 #include "document/core/Settings.h"
 #include "document/core/TextureUtils.h"
 #include "document/storage/MyProjectsStorage.h"
@@ -154,10 +153,6 @@ std::string CommentLikedNotification::Worded(const UserTopInfo::List& users) {
 
 // ---- A photo ----
 
-ProjectRenderedNotification::ProjectRenderedNotification() {
-    message = ToReadingOrder(I18n::Translate("#RenderingCompleteMessageBox_Title"));
-}
-
 Ref<ProjectRenderedNotification> ProjectRenderedNotification::Of(const std::string& remoteId) {
     const auto made = Make<ProjectRenderedNotification>();
     made->id = remoteId;
@@ -177,6 +172,10 @@ void ProjectRenderedNotification::Click() {
             self->ProjectBaseNotification::Click();
         });
     });
+}
+
+std::string ProjectRenderedNotification::DefaultMessage() const {
+    return I18n::Translate("#RenderingCompleteMessageBox_Title");
 }
 
 // ---- Following ----

@@ -69,7 +69,6 @@ protected:
 // An ordered photo is ready. Its id is the project's on the server, so it is told once, whichever way it comes.
 class ProjectRenderedNotification final : public ProjectBaseNotification {
 public:
-    ProjectRenderedNotification();
     static Ref<ProjectRenderedNotification> Of(const std::string& remoteId);
     // Until the user has opened one.
     bool Required() const override;
@@ -77,6 +76,7 @@ public:
 protected:
     bool ShowPhotoInFullScreen() const override { return true; }
     void Click() override;
+    std::string DefaultMessage() const override;
 };
 
 class FollowedUserPublishedNewProjectNotification final : public ProjectBaseNotification {
