@@ -10,6 +10,10 @@ class DetailsAppScreen final : public AppScreen {
 public:
     static bool IsCurrent();
     void Started() override;
+
+protected:
+    // Who steers a panorama is led back to its picture first.
+    void OnBackKey() override;
 };
 
 // The gallery of designs, to begin a room from.

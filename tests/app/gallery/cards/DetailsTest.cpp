@@ -126,6 +126,13 @@ TEST_F(Details, OneLooksAroundInAPanorama) {
     ASSERT_TRUE(DetailsView::Current());
     EXPECT_EQ(viewer.Pitch(), 0);
     EXPECT_TRUE(driver_->Shows("Ada"));
+
+    TapPart(card, "PanoramaButton");
+    ASSERT_TRUE(card->IsControlMode());
+    driver_->Press(Key::Escape);  // does the same
+    driver_->Seconds(.5f);
+    ASSERT_TRUE(DetailsView::Current());
+    EXPECT_FALSE(card->IsControlMode());
     driver_->TapAt({38, 772});
     EXPECT_TRUE(Arrives("OnlineProjectsView"));
     EXPECT_TRUE(Has(card, "PanoramaButton"));
@@ -169,6 +176,7 @@ TEST_F(Details, ADoubleClickOnThePanoramasButtonOpensItAndNothingElse) {
     EXPECT_TRUE(card->IsControlMode());
     driver_->Seconds(2);
     EXPECT_FALSE(card->OnlineData()->Liked());
+    driver_->Press(Key::Escape);  // from steering
     driver_->Press(Key::Escape);
     EXPECT_TRUE(Arrives("OnlineProjectsView"));
     EXPECT_TRUE(Has(card, "PanoramaButton"));
