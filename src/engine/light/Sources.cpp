@@ -55,7 +55,8 @@ void Sources::FindLamps() {
         const float area = glm::length(glm::cross(triangle.b - triangle.a, triangle.c - triangle.a)) / 2;
         lamp.triangles.push_back(i);
         lamp.areas.push_back(area + (lamp.areas.empty() ? 0 : lamp.areas.back()));
-        lamp.light += triangle.surface->At(scene_.UvAt(i, Vec2(1 / 3.f))).glow * (area * illumination_.lamps);
+        lamp.light += triangle.surface->At(scene_.UvAt(i, Vec2(1 / 3.f))).glow *
+                      (area * illumination_.lamps * triangle.surface->Strength());
         for (const Vec3 corner : {triangle.a, triangle.b, triangle.c}) boxes[found->second].Grow(corner);
     }
     for (size_t i = 0; i < lamps_.size(); i++) {

@@ -86,7 +86,13 @@ void Surface::ReadLit(const Material& material) {
         metal_ = std::max(metal_, metal);
         color_ = Vec4(glm::mix(Vec3(color_), highlight, metal), color_.a);
     }
-    if (material.HasKeyword("_EMISSION")) glow_ = Vec3(ToLinear(material.GetColor("_EmissionColor")));
+    if (material.HasKeyword("_EMISSION")) {
+        const Color light = material.GetColor("_EmissionColor");
+        // Seen is less of it, or a shade of cloth has no colour; with none, one of white glass doesn't look lit.
+        const float unseen = std::sqrt(std::max(material.GetFloat("_Brightened", 1), .01f));
+        glow_ = LightOf({light.r / unseen, light.g / unseen, light.b / unseen});
+        if (glow_ != Vec3(0)) strength_ = Brightness(LightOf(light)) / Brightness(glow_);
+    }
     translucency_ = material.GetFloat("_Translucency");
     bumps_ = {material, "_BumpMap", "_MainTex", false};
     detail_ = {material, "_DetailAlbedoMap", "_DetailAlbedoMap", true};

@@ -42,6 +42,9 @@ public:
     // Stops every ray, whoever looks.
     bool IsSolid() const { return !isHidden_ && !isOneSided_ && !LetsLightPass() && cutoff_ == 0 && !isSeeThrough_; }
     bool Glows() const { return glow_ != Vec3(0) && !isPicture_; }
+    // How much more light it gives than its glow shows. The renderer has no other way to make a lamp brighter than to
+    // let it glow more ("_Brightened" times); here its shade would be burnt out.
+    float Strength() const { return strength_; }
 
     bool IsHole(Vec2 uv) const { return cutoff_ > 0 && color_.a * picture_.At(Turned(uv)).a < cutoff_; }
     Skin At(Vec2 uv) const;
@@ -67,7 +70,7 @@ private:
     bool castsShadow_ = true;
     Vec4 color_{1};
     Vec3 glow_{0}, shine_{0};
-    float metal_ = 0, blur_ = 1, cutoff_ = 0, translucency_ = 0;
+    float metal_ = 0, blur_ = 1, cutoff_ = 0, translucency_ = 0, strength_ = 1;
     Vec2 turn_{1, 0};
     Layer picture_, detail_, bumps_, fineBumps_;
 };

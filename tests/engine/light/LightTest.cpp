@@ -82,6 +82,19 @@ TEST_F(LightTest, AClosedWhiteRoomWithALampIsAsBrightAsComputed) {
     EXPECT_NEAR(Mean(Look({.5f, .5f, -.5f}, {2, 2, -2}), {.lamps = kStrength}).x / expected, 1, .02f);
 }
 
+// The renderer lets a ceiling lamp glow twice as much as its shade would.
+TEST_F(LightTest, ABrightenedLampLightsTheRoomMoreThanItDazzles) {
+    Add(Ball(2), Matt(.8f));
+    const auto shade = Matt(0, .3f);
+    Add(Ball(.3f), shade);
+    const Camera &wall = Look({.5f, .5f, -.5f}, {2, 2, -2}), &lamp = Look({0, 0, -1}, {0, 0, 0}, 10);
+    const float litBefore = Mean(wall, {.lamps = 4}).x, seenBefore = Mean(lamp, {.lamps = 4}).x;
+    const Color glow = shade->GetColor("_EmissionColor");
+    shade->SetColor("_EmissionColor", {glow.r * 2, glow.g * 2, glow.b * 2}), shade->SetFloat("_Brightened", 2);
+    EXPECT_GT(Mean(wall, {.lamps = 4}).x, 4 * litBefore);
+    EXPECT_LT(Mean(lamp, {.lamps = 4}).x, 2.5f * seenBefore);
+}
+
 TEST_F(LightTest, TheSunThroughAHoleLightsARoomAsComputed) {
     constexpr float kRoom = 2, kHole = .4f, kWhite = .7f, kSun = 30;
     Add(Ball(kRoom, kHole), Matt(kWhite));

@@ -358,6 +358,7 @@ void MaterialUtils::ScaleMaterialByObject(Material& material, const MaterialData
 void MaterialUtils::AdjustLightness(Material& material, float factor) {
     const Color light = material.GetColor("_EmissionColor", {0, 0, 0});
     material.SetColor("_EmissionColor", {light.r * factor, light.g * factor, light.b * factor});
+    material.SetFloat("_Brightened", factor * material.GetFloat("_Brightened", 1));
 }
 
 std::optional<Color> MaterialUtils::GetAverageColor(const Ref<MaterialData>& finish) {
