@@ -201,10 +201,11 @@ void ProjectController::SaveWhenDue() {
         StartRoutine(RoutineHost(), Autosave(this, sinceAutosave > kSyncTime));
         return;
     }
-    StartRoutine(RoutineHost(), Save(this, false, [this](Saved saved) {
-                     if (saved != Saved::Yes) return TellFailure();
-                     App::CheckIsReadyForPopups(TellSaved);
-                 }));
+    const auto tell = [this](Saved saved) {
+        if (saved != Saved::Yes) return TellFailure();
+        App::CheckIsReadyForPopups(TellSaved);
+    };
+    StartRoutine(RoutineHost(), Save(this, false, tell, true));
 }
 
 // A change that came too soon after a save would wait for the next change. This writes it meanwhile, and leaves the
@@ -219,14 +220,15 @@ Routine ProjectController::KeepingLastChange(WeakRef<ProjectController> session)
 }
 
 // `done` isn't called when the session has ended meanwhile.
-Routine ProjectController::Save(Ref<ProjectController> session, bool isCopy, std::function<void(Saved)> done) {
+Routine ProjectController::Save(Ref<ProjectController> session, bool isCopy, std::function<void(Saved)> done,
+                                bool isInPassing) {
     while (IsStill(session) && (session->isSaving_ || IsBusy())) co_await EndOfFrame();
     if (!IsStill(session)) co_return;
     struct Guard {
         Ref<ProjectController> session;
         ~Guard() { session.Raw()->isSaving_ = false; }
     } guard{session};
-    session->isSaving_ = true;
+    session->isSaving_ = true, session->isSavingInPassing_ = isInPassing;
     if (!isCopy) session->isSaveDue_ = false, session->savedAt_ = session->writtenAt_ = Frame::Now();
 
     bool isSaved = false;
@@ -387,13 +389,13 @@ Ref<ProjectData> ProjectController::RecordOf(const Project& now, const AbstractR
 
 void ProjectController::TakeShot(std::function<void(Ref<Texture>)> callback, bool withMeasurements) {
     const uint32_t measures = withMeasurements ? 0 : Layers::Mask(Layers::SizeMarkersNew);
-    // Everybody waits for it. That a large home's is rough shows little, for what people see is a smaller one; but a
-    // photo, which has the measures, is seen as it is.
+    // Everybody waits for it. That it is rough where the home is large, or somebody goes on working, shows little, for
+    // what people see is a smaller one; but a photo, which has the measures, is seen as it is.
     constexpr int kManyItems = 500;
     int items = 0;
     for (const Level* level : project->building->Levels())
         Backward::WalkFurniture(*level, [&](const Furniture& item) { items += !dynamic_cast<const Plinth*>(&item); });
-    const bool isRough = !withMeasurements && items > kManyItems;
+    const bool isRough = !withMeasurements && (isSavingInPassing_ || items > kManyItems);
     const Vec2 screen = Camera::ScreenSize(), shown = withMeasurements ? screen : SizeForCards();
     const Vec2 size = shown * std::min(1.f, std::max(screen.x, screen.y) / shown.x);
     callback(Screenshot::TakeViewPicture(size, Layers::Mask(Layers::UI) | measures, isRough, shown.y / screen.y));
