@@ -232,8 +232,12 @@ bool FurnitureSearchStorage::IsFiller(std::string_view word) {
 bool FurnitureSearchStorage::IsKnown(const std::string& word) {
     const auto& vocabulary = Loaded().Vocabulary();
     if (vocabulary.contains(word) || vocabulary.contains(ToSingleNumber(word))) return true;
+    // "frige" stands in the midst of "refrigerator", and is a slip.
+    const auto isPart = [&](const std::string& known) {
+        return StandsAlone(word) ? known.starts_with(word) || known.ends_with(word) : Contains(known, word);
+    };
     return (size_t(CharacterCount(word)) >= kShortestInWord || !IsAscii(word)) &&
-           std::ranges::any_of(vocabulary, [&](const std::string& known) { return Contains(known, word); });
+           std::ranges::any_of(vocabulary, isPart);
 }
 
 Words FurnitureSearchStorage::FindNear(const std::string& word, int letters) {

@@ -139,6 +139,13 @@ protected:
     }
 };
 
+// Its letters stand together in the midst of "refrigerator".
+TEST_F(Searches, TakeASlipWithinALongerWordForOne) {
+    const auto found = Found("frige");
+    ASSERT_FALSE(found.empty());
+    EXPECT_TRUE(IsWanted(*found[0]->item, "Fridge"));
+}
+
 TEST_F(Searches, ShowWhatIsMeantAmongTheFirstFour) {
     int count = 0;
     std::string missed;

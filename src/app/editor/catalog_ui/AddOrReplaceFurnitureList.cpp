@@ -171,7 +171,7 @@ void AddOrReplaceFurnitureList::SetValue(Ref<FurnitureVariationInfo> value) {
     const auto result = ReplaceFurniture(old, replacement);
     if (!result) return;
     selection->Set(result);
-    if (replaceSimilar) furniture = result;
+    if (replaceSimilar) furniture = result, Input::SkipSecondPress();  // the row moves on to it
     ItemReplaced.Raise();
 }
 

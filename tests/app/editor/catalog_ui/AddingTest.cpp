@@ -409,6 +409,11 @@ TEST_F(Adding, SimilarItemsAreTriedOneAfterTheOther) {
         EXPECT_EQ(IdOf(Placed()[0]), Tile(index)->variation->UniqueId());
     }
     EXPECT_TRUE(Tile(3)->IsSelected());
+    // The row moves on to the chosen one: a second press at once would take the next.
+    Gallery().SetScrollPos(0), driver.Frames(2);
+    const Vec2 place = PlaceOf(Tile(2));
+    driver.TapAt(place), driver.Frames(12), driver.TapAt(place), driver.Seconds(1);
+    EXPECT_EQ(IdOf(Placed()[0]), Tile(2)->variation->UniqueId());
 
     Select(Put("706", *RoomNumber().Floor(), {2, 3.4f}));
     ReplaceSimilarPopup::Create();
