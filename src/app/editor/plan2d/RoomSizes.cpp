@@ -179,7 +179,8 @@ bool RoomSizes::Set(Room& room, int axis, float metres, Ref<Room>& against) {
     };
     const auto setAnyhow = [&] {
         return set() || (change.AllowNotches() && set()) ||
-               (change.AllowJoining() && stretch(PlanStretch::Slanted::GoAlong)) || change.SetBeforeOthers(metres);
+               (change.AllowJoining() && stretch(PlanStretch::Slanted::GoAlong)) || change.KeepBeside(metres) ||
+               change.SetBeforeOthers(metres);
     };
     const bool isDone = setAnyhow() || (change.AllowNarrow() && setAnyhow());
     if (!isDone) return against = change.Against(), false;

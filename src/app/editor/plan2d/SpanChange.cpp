@@ -206,6 +206,25 @@ bool SpanChange::Restore(float metres, const std::function<bool()>& change) {
     });
 }
 
+bool SpanChange::KeepBeside(float metres) {
+    if (restoring > 0 || !keepsWide_ || !span_.room) return false;
+    const int axis = std::abs(span_.along.x) > .5f ? 0 : 1;
+    std::vector<Ref<Room>> beside;
+    for (const Ref<Wall>& wall : level_.Plan().Of(*span_.room).shape.walls)
+        for (const auto& [room, isBehind] : level_.Plan().Around(wall->Front().Raw()))
+            if (room != span_.room && !(room->TypedSize()[axis] > 0) && !std::ranges::count(beside, room))
+                beside.push_back(room);
+    return std::ranges::any_of(beside, [&](const Ref<Room>& room) {
+        auto held = PlanSpan::Of(*room, level_, axis);
+        if (!held) return false;
+        held->typed = held->SettledLength();
+        SpanChange change = *this;
+        change.held_.push_back(*held);
+        return change.Stretch(metres, true, PlanStretch::Slanted::GoAlong) ||
+               change.Stretch(metres, false, PlanStretch::Slanted::GoAlong);
+    });
+}
+
 bool SpanChange::SetBeforeOthers(float metres) {
     constexpr auto kGoAlong = PlanStretch::Slanted::GoAlong;
     return restoring == 0 && std::ranges::any_of(held_, [&](const PlanSpan& other) {
@@ -213,8 +232,8 @@ bool SpanChange::SetBeforeOthers(float metres) {
                SpanChange alone = *this;
                alone.keepsWide_ = false;  // until that one is set
                std::erase_if(alone.held_, [&](const PlanSpan& each) { return each.Repeats(other); });
-               return Restore(metres, [&] {
-                   return alone.Stretch(metres, true, kGoAlong) || alone.Stretch(metres, false, kGoAlong);
+               return std::ranges::any_of(std::array{true, false}, [&](bool movesTo) {
+                   return Restore(metres, [&] { return alone.Stretch(metres, movesTo, kGoAlong); });
                });
            });
 }

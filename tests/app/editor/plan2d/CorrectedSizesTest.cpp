@@ -94,7 +94,7 @@ TEST_F(CorrectedSizes, TypedRoomsLeaveTheHallWideEnough) {
         const float place = wall->Center().x - living().x;
         ASSERT_TRUE(RoomSizes::TryType(RoomNumber(2), 0, 4.36f, against));
         for (const int room : {0, 2}) EXPECT_NEAR(RoomShown(room).Size().Width, 4.36f, .001f);
-        EXPECT_GT(RoomShown(3).Size().Width, 1.3f);
+        for (int room = 0; room < 5; room++) EXPECT_GT(RoomShown(room).Size().Width, 1.3f) << room;
         EXPECT_NEAR(wall->Center().x - living().x, place, .01f);
     }
 }
@@ -139,7 +139,8 @@ TEST_F(CorrectedSizes, TheHouseGrowsForTypedWidthsInAnyOrder) {
     using Widths = std::vector<std::pair<int, float>>;
     const std::pair living{0, 5.f}, kitchen{1, 3.8f}, bedroom{2, 3.9f}, hall{3, 2.3f}, bathroom{4, 3.1f};
     for (const Widths& widths :
-         {Widths{{1, 3.6f}, {4, 4.6f}}, Widths{{1, 3.6f}, {4, 4.9f}}, Widths{kitchen, bedroom, bathroom, living, hall},
+         {Widths{{3, 5.5f}}, Widths{{3, 6.5f}}, Widths{{0, 5.6f}, {2, 3.8f}, {1, 3.6f}, {3, 4.8f}},
+          Widths{{1, 3.6f}, {4, 4.6f}}, Widths{{1, 3.6f}, {4, 4.9f}}, Widths{kitchen, bedroom, bathroom, living, hall},
           Widths{kitchen, bedroom, bathroom, hall, living}}) {
         SCOPED_TRACE(testing::PrintToString(widths));
         OpenPlan(PackagedHome("Tutorial"));
@@ -148,7 +149,7 @@ TEST_F(CorrectedSizes, TheHouseGrowsForTypedWidthsInAnyOrder) {
             EXPECT_TRUE(RoomSizes::TryType(RoomNumber(room), 0, width, against)) << room;
         }
         for (const auto& [room, width] : widths) EXPECT_NEAR(RoomShown(room).Size().Width, width, .001f) << room;
-        EXPECT_GT(RoomShown(3).Size().Width, 1.3f);
+        for (int room = 0; room < 5; room++) EXPECT_GT(RoomShown(room).Size().Width, 1.3f) << room;
     }
 }
 
