@@ -219,6 +219,7 @@ void InputController::TouchEnded(const TouchInfo& touch) {
 
 void InputController::Finish(const TouchInfo& touch) {
     SelectionManager& selection = *EditorHelper::Selection();
+    const bool isOnInterface = GestureSystem::IsOverInterface(touch.position);  // before a menu comes there
     // Whatever has moved something is no tap, however short and quick it was.
     const bool wasDragged =
         EditorHelper::RenderMode() || isFromCatalog_ || state_ == State::Item || state_ == State::Camera ||
@@ -239,7 +240,7 @@ void InputController::Finish(const TouchInfo& touch) {
     }
     MenuTouchEnded.Raise(wasDragged || isMissed, true);
     // What came by a button was no tap.
-    if (!wasDragged && state_ != State::None && !GestureSystem::IsOverInterface(touch.position))
+    if (!wasDragged && state_ != State::None && !isOnInterface)
         if (BaseEditorView* view = ViewAtRest()) view->TouchEnded();
 }
 

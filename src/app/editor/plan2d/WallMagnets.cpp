@@ -60,8 +60,6 @@ float WallMagnets::MagnetLength() {
            Device::ScreenDpi();
 }
 
-float WallMagnets::CornerReach() const { return length_ * (Device::IsMobile() ? 1.5f : 1); }
-
 float WallMagnets::ReachOf(const Wall& wall, Vec2 point, Vec2 way, bool isCorner) const {
     const bool isInLine = std::abs(glm::dot(point - wall.Start(), wall.Normal())) < length_;
     const bool isAlong = std::abs(glm::dot(way, wall.Vector())) > kBeside * glm::length(way);
@@ -72,7 +70,8 @@ float WallMagnets::ReachOf(const Wall& wall, Vec2 point, Vec2 way, bool isCorner
     if (!isCorner) return length_ * (Device::IsMobile() ? 1.5f : 2) + std::max(wall.Depth(), kThickWall) / 2;
     // Who goes on in its line hardly means a place between its corners. Across it, two ends touch by their edges.
     if (isAlong) return std::max(2 * length_, wall.Depth() / 2);
-    return std::max(CornerReach(), wall.Depth() * .71f);
+    // A finger that comes to a corner misses it both ways.
+    return std::max(length_ * (Device::IsMobile() ? 1.5f : 1), wall.Depth() * .71f);
 }
 
 WallMagnets::Pull WallMagnets::OnFirstPoint(Vec2 point, Vec2 way, const Walls& moving) const {
@@ -115,14 +114,15 @@ WallMagnets::Pull WallMagnets::ToCorners(const WallTip* tip, Vec2 point, Vec2 wa
                 least = distance, nearest = WallTip{wall, end};
         }
     if (!nearest) return {.point = point};
-    // Who comes to a wall near its bend means that place, but for who goes on in the line of one that ends there.
+    // Who comes to a wall near its bend means that place, but for who goes on in the line of one that ends there. Two
+    // strokes may both have missed the bend.
     const auto endsThere = [&](const Wall& wall) {
         return AlmostEqual(wall.Start(), nearest->Point()) || AlmostEqual(wall.End(), nearest->Point());
     };
     const auto goesOn = [&](const Wall& wall) {
         return endsThere(wall) && std::abs(glm::dot(way, wall.Vector())) > kBeside * glm::length(way);
     };
-    if (isTracing_ && least >= CornerReach() && !isFree(*nearest) && level_.Walls().FindAll(goesOn).empty())
+    if (isTracing_ && least >= 1.5f * length_ && !isFree(*nearest) && level_.Walls().FindAll(goesOn).empty())
         if (const auto beside = ToWalls(tip, point, way, moving).wall; beside && endsThere(*beside))
             return {.point = point};
 

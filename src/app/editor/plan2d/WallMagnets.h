@@ -52,9 +52,6 @@ public:
     float ReachOf(const Wall& wall, Vec2 point, Vec2 way, bool isCorner) const;
 
 private:
-    // While one traces: a finger that comes to a corner misses it both ways.
-    float CornerReach() const;
-
     const Level& level_;
     bool isDrawing_, isTracing_ = IsTracing();
     float length_ = MagnetLength();

@@ -705,6 +705,21 @@ TEST_F(WallDragTest, WhoIsAskedToDragAWallMayMissAThickOneByALittle) {
     EXPECT_GT(wall->Center().x, 4.5f);
 }
 
+// Also where the room's menu comes to lie below the finger.
+TEST_F(WallDragTest, ATapAnywhereOnARoomLeadsToIt) {
+    OpenPlan(PackagedHome("Tutorial"));
+    driver.Seconds(1);
+    for (const float y : {4.2f, 4.7f, 5.2f, 5.7f, 6.2f, 6.7f, 7.f})
+        for (const float x : {6.3f, 7.7f, 8.8f}) {
+            BaseEditorView::Current()->SetViewRoom(BaseEditorView::ViewLevel());
+            Session().selection->Set(nullptr);
+            driver.Seconds(1);
+            Tap({x, y}), driver.Seconds(1);
+            if (const auto room = Session().selection->Get().As<Room>())
+                EXPECT_EQ(&BaseEditorView::Current()->ViewRoom()->GetRoom(), room.Get()) << x << " " << y;
+        }
+}
+
 // Traced by a hand that misses by a few pixels, then measured room by room.
 TEST_F(WallDragTest, ATracedFlatIsRightToTheMillimetre) {
     using Line = std::pair<Vec2, Vec2>;
