@@ -149,6 +149,20 @@ Recommendations::Variations Recommendations::GetRecommended(const Ref<SearchInfo
     return isFurnished ? Packaged().Choose(found, room) : found;
 }
 
+// ---- Rooms ----
+
+int Recommendations::Suitability(const FurnitureInfo& item, const RoomTypeInfo& type) {
+    int best = type.furniture.empty() ? 1 : 0;
+    const auto isUsual = [&](const auto& category) {
+        return std::ranges::count(type.furniture, category->name, &RoomTypeInfo::RoomFurnitureInfo::category) > 0;
+    };
+    for (const auto& path : FurnitureCategoriesStorage::GetCategoryPathsByTags(item.Tags(), false, false)) {
+        if (isUsual(path.back())) return 3;
+        if (std::ranges::any_of(FurnitureCategoriesStorage::GetSubcategories(*path.front()), isUsual)) best = 2;
+    }
+    return best;
+}
+
 // ---- Categories ----
 
 Recommendations::Categories Recommendations::GetRecommendedCategories(const RoomTypeInfo& type, const Variations& room,

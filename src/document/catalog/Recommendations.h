@@ -39,6 +39,11 @@ public:
     static Variations GetRecommended(const Ref<SearchInfo>& request, const Variations& room,
                                      FurnitureCatalog::SearchEvents events = {});
 
+    // ---- Rooms ----
+    // How well an item goes into such a room: the higher, the better. Best where one usually is, then where others of
+    // its main category are, then in a room of which nobody has said what it is.
+    static int Suitability(const FurnitureInfo& item, const RoomTypeInfo& type);
+
     // ---- Categories ----
     // Up to two: what such a room usually has, then what is popular. Not those that are skipped or in the room.
     static Categories GetRecommendedCategories(const RoomTypeInfo& type, const Variations& room, Names skipped);

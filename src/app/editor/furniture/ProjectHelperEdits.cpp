@@ -18,6 +18,7 @@
 #include "app/state/EditorHelper.h"
 #include "app/state/SelectionManager.h"
 #include "document/catalog/FurnitureDimensions.h"
+#include "document/catalog/Recommendations.h"
 #include "document/core/ErrorHelper.h"
 #include "document/core/PolyLabel.h"
 #include "document/core/VectorUtils.h"
@@ -159,6 +160,41 @@ bool IsRoof(const FurnitureInfo& item, const AbstractRoomController& room, const
     return levels > 1 && level.LevelIndex() == levels - 1 && !room.Ceiling()->Visible();
 }
 
+// While all rooms are viewed, a bed comes into a bedroom, but a second picture to the selected one, and anything into
+// the selected room. Of rooms that suit it equally, it is the one with the selection, else the largest; all of them
+// have a free place in sight.
+Destination InSuitableRoom(const Furniture& item, const Destination& viewed) {
+    constexpr int kMeant = 100;
+    auto* selected = dynamic_cast<AbstractController*>(EditorHelper::Selection()->ActiveController().Get());
+    if (selected && selected == viewed.face) return viewed;
+    const AbstractRoomController* own = selected ? RoomSearch::GetRoomByController(selected) : nullptr;
+    const auto category = [](const FurnitureInfo& kind) {
+        const auto categories = Recommendations::GetCategoriesByFurniture(kind, true);
+        return categories.empty() ? "" : categories[0]->name;
+    };
+    const auto* other = dynamic_cast<const DraggableFurnitureController*>(selected);
+    const FurnitureInfo& kind = *CatalogItemOf(item);
+    const bool isOwnMeant = own == selected || (other && other->Info() && category(*other->Info()) == category(kind));
+
+    std::vector<std::pair<std::tuple<int, bool, float>, AbstractRoomController*>> rooms;
+    for (auto* each : viewed.level->Rooms().All<AbstractRoomController>()) {
+        const bool isOwn = each == own;
+        const int suitability = isOwn && isOwnMeant ? kMeant : Recommendations::Suitability(kind, each->Info());
+        rooms.emplace_back(std::tuple(suitability, isOwn, each->GetArea()), each);
+    }
+    std::ranges::stable_sort(rooms, std::greater(), [](const auto& each) { return each.first; });
+    for (const auto& [rank, room] : rooms) {
+        if (std::get<int>(rank) == std::get<int>(rooms.back().first)) break;
+        Destination to = viewed;
+        to.room = room;
+        if (!to.face || to.face->ParentRoom() != room) to.face = EditingContext::GetLongestWall(*room);
+        if (!to.face) continue;
+        const auto place = PlaceSearch(item, *room).Near(to.Around(item, {}), false);
+        if (place && PlaceSearch(item, *room).IsInSight(*place)) return to;
+    }
+    return viewed;
+}
+
 // The old item's place, as the start of the search on the surface of the new one.
 Point StartFor(const Furniture& old, const Destination& to) {
     const AbstractPlain* surface = LevelFurniture::FindSurface(old, to.level->GetLevel());
@@ -232,11 +268,15 @@ Ref<Furniture> ProjectHelper::AddFurniture(const Ref<Furniture>& furniture, bool
     bool isOnCeiling = (item->IsCeilingFurniture() && (!isOnWall || dynamic_cast<CeilingController*>(plain))) ||
                        item->IsCeilingLamp() || item->IsSloppedCeiling();
     if (room && level && IsRoof(*item, *room, *level)) isOnWall = isOnCeiling = false;
+    Destination to{room, face ? face : EditingContext::EditingWallSide(), level, isOnWall && !isOnCeiling, isOnCeiling};
+    if (room && level && room->IsLevel() && !face && !isOnCeiling && !isHeld && !item->IsCurtains() &&
+        !furniture.As<Wall>() && !furniture.As<Opening>())
+        to = InSuitableRoom(*furniture, to);
     const Point start =
         room && isOnCeiling ? room->Ceiling()->ProjectTo2D(room->Floor()->ProjectTo3D(MiddleOf(*room))) : Point();
 
-    const auto added = AddFurniture(furniture, room, face ? face : EditingContext::EditingWallSide(), level, start,
-                                    isOnWall, isOnCeiling, false, isHeld);
+    const auto added =
+        AddFurniture(furniture, to.room, to.face, to.level, start, to.isOnWall, to.isOnCeiling, false, isHeld);
     if (!added && !item->IsCurtains()) ErrorHelper::LogError("furniture not added: " + IdOf(furniture.Get()));
     return added;
 }

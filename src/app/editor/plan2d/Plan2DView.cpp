@@ -9,6 +9,7 @@
 #include "app/editor/scene/CameraHelper.h"
 #include "app/editor/scene/PlanDrawing.h"
 #include "app/editor/scene/PlanLook.h"
+#include "app/editor/session/EditingContext.h"
 #include "app/editor/session/ProjectController.h"
 #include "app/editor/walls/RoomSearch.h"
 #include "app/editor/walls/WallSideController.h"
@@ -67,21 +68,11 @@ BasePlainController* Plan2DView::ActivePlain() {
     return room ? room->Floor() : nullptr;
 }
 
-// Of the room's faces the longest one, or rather the longest with nothing behind it that comes before that.
 WallSideController* Plan2DView::ViewWallSide() {
     if (auto* face = dynamic_cast<WallSideController*>(ActivePlain())) return face;
     const AbstractRoomController* room = ViewRoom();
-    // With all rooms in view it is still the inside of a house that is furnished.
-    const bool isHouse = room && room->IsLevel() && room->Domain<Level>().Rooms().Count() > 0;
-    WallSideController *longest = nullptr, *outer = nullptr;
-    for (const auto& side : room ? room->WallSides() : std::vector<Ref<WallSide>>()) {
-        auto* face = AbstractController::For<WallSideController>(side.Get());
-        if (!face || (isHouse && face->IsExternalWallSide()) || (longest && side->Length() <= longest->Side().Length()))
-            continue;
-        longest = face;
-        if (face->ParentWall()->IsWallInExteriorContour()) outer = face;
-    }
-    return outer ? outer : longest ? longest : BaseEditorView::ViewWallSide();
+    WallSideController* longest = room ? EditingContext::GetLongestWall(*room) : nullptr;
+    return longest ? longest : BaseEditorView::ViewWallSide();
 }
 
 void Plan2DView::UpdateMask() {

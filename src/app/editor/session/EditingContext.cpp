@@ -4,6 +4,7 @@
 
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/walls/RoomSearch.h"
+#include "app/editor/walls/WallController.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/state/SelectionManager.h"
 #include "document/core/VectorUtils.h"
@@ -65,6 +66,20 @@ bool EditingContext::EditingRoomMoldings() { return ShowsStrip(&WallSide::Ceilin
 BasePlainController* EditingContext::CurrentPlain() {
     BaseEditorView* view = BaseEditorView::Current();
     return view ? view->ActivePlain() : nullptr;
+}
+
+WallSideController* EditingContext::GetLongestWall(const AbstractRoomController& room) {
+    // With all rooms in view it is still the inside of a house that is furnished.
+    const bool isHouse = room.IsLevel() && room.Domain<Level>().Rooms().Count() > 0;
+    WallSideController *longest = nullptr, *outer = nullptr;
+    for (const auto& side : room.WallSides()) {
+        auto* face = AbstractController::For<WallSideController>(side.Get());
+        if (!face || (isHouse && face->IsExternalWallSide()) || (longest && side->Length() <= longest->Side().Length()))
+            continue;
+        longest = face;
+        if (face->ParentWall()->IsWallInExteriorContour()) outer = face;
+    }
+    return outer ? outer : longest;
 }
 
 WallSideController* EditingContext::GetWallInFrontCamera(const AbstractRoomController* room) {

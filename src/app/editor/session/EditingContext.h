@@ -21,6 +21,8 @@ public:
 
     // The floor, ceiling or face that the plan shows; none in 3D.
     static BasePlainController* CurrentPlain();
+    // Of the room's faces the longest one, or rather the longest with nothing behind it that comes before that.
+    static WallSideController* GetLongestWall(const AbstractRoomController& room);
     // Of the faces along the room's outline that aren't cut away, the one that the camera looks at most squarely.
     static WallSideController* GetWallInFrontCamera(const AbstractRoomController* room);
 };

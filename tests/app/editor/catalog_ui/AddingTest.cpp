@@ -10,6 +10,7 @@
 #include "app/editor/furniture/drag/Stacking.h"
 #include "app/editor/plan2d/ViewSwitchCommands.h"
 #include "app/editor/session/RoomBuilder.h"
+#include "app/editor/walls/RoomSearch.h"
 #include "app/shell/Main.h"
 #include "app/ui/popups/PopupsManager.h"
 #include "document/catalog/FurnitureDimensions.h"
@@ -540,6 +541,36 @@ TEST_F(Adding, ByTheButtonBedsStandAtAWallNightstandsBesideThemAndCabinetsInARow
     const auto cooker = Session().selection->Get().As<Furniture>();
     EXPECT_LT(std::min(apart(cooker, fridge), apart(cooker, base)), .005f);
     EXPECT_EQ(Shown(cooker).ParentPlain(), Shown(base).ParentPlain());
+}
+
+TEST_F(Adding, AmongAllRoomsWhatComesByTheButtonGoesToARoomOfItsKindOrToTheSelection) {
+    OpenPlan(PackagedHome("Tutorial"));
+    LevelController& level = *BaseEditorView::ViewLevel();
+    BaseEditorView::Current()->SetViewRoom(&level);
+    Change([&] {
+        for (const auto& item : Placed())
+            if (!item.As<Opening>()) LevelFurniture::FindSurface(*item, FirstLevel())->Furniture().Remove(item);
+    });
+    driver.Seconds(1);
+    const auto add = [&](const std::string& tag) {
+        ByButton(First(tag));
+        const auto item = Session().selection->Get().As<Furniture>();
+        return RoomSearch::GetRoomByPosition(BoxOf(item).Center(), level)->GetRoom().RoomType();
+    };
+    for (const auto& [tag, room] : {std::pair("Sofa", RoomTypes::Livingroom),
+                                    {"Toilet", RoomTypes::Bathroom},
+                                    {"DoubleBed", RoomTypes::Bedroom},
+                                    {"SingleBed", RoomTypes::Bedroom},
+                                    {"BaseCabinet", RoomTypes::Kitchen},
+                                    {"CoatRack", RoomTypes::Hall},
+                                    {"Tv", RoomTypes::Livingroom}})
+        EXPECT_EQ(add(tag), room) << tag;
+    for (Room* room : FirstLevel().Rooms())
+        if (room->RoomType() == RoomTypes::Bedroom) Session().selection->Set(room);
+    driver.Seconds(1);
+    EXPECT_EQ(add("Armchair"), RoomTypes::Bedroom) << "the selected room";
+    EXPECT_EQ(add("Armchair"), RoomTypes::Bedroom) << "beside the other one";
+    EXPECT_EQ(add("CoffeeTable"), RoomTypes::Livingroom);
 }
 
 TEST_F(Adding, ByTheButtonANightstandStandsBesideABedBehindWhoseWallTheRoomGoesOn) {
