@@ -1,6 +1,7 @@
 // Adding, replacing and duplicating.
 #include "app/editor/furniture/CarrierSearch.h"
 #include "app/editor/furniture/OpeningFurnitureController.h"
+#include "app/editor/furniture/OpeningPlan.h"
 #include "app/editor/furniture/PlaceSearch.h"
 #include "app/editor/furniture/ProjectHelper.h"
 #include "app/editor/furniture/RoomObstacles.h"
@@ -247,6 +248,34 @@ std::optional<ItemPlacement> BesideOthers(Opening& opening, const Furniture& old
     return place;
 }
 
+bool IsCorridor(const AbstractRoomController& room) {
+    constexpr float kWidth = 1.8f;
+    const std::string& type = room.GetRoom().RoomType();
+    const Size size = room.Size();
+    return type == RoomTypes::Hall || (type.empty() && size.Min() < kWidth && size.Max() > 2 * size.Min());
+}
+
+// A new door swings into the room to which it is added. From a corridor, or if it meets another one's leaf there, it
+// rather swings into the room behind, if nothing is in its way.
+void ChooseSwing(Opening& door, const WallSideController& face) {
+    const WallSideController* behind = face.Opposite();
+    const Opening* image = face.OpeningBehind(door);
+    const AbstractRoomController *room = face.ParentRoom(), *other = behind ? behind->ParentRoom() : nullptr;
+    if (!room || !other || !image || RoomSearch::IsOutdoors(*behind)) return;
+    const auto isFree = [](const Opening& seen, const WallSideController& from, int kinds) {
+        auto others = RoomObstacles::In(*from.ParentRoom(), kinds, &seen);
+        for (FurnitureArea& each : others) each.spacing = {};
+        return std::ranges::none_of(RoomObstacles::LeavesOf(seen, from), [&](FurnitureArea leaf) {
+            leaf.size *= .98f;  // it may touch the next door's
+            return std::ranges::any_of(others, [&](const FurnitureArea& each) { return each.IntersectsWith(leaf); });
+        });
+    };
+    using Kinds = RoomObstacles::Kinds;
+    if (!(IsCorridor(*room) && !IsCorridor(*other)) && isFree(door, face, Kinds::Leaves)) return;
+    door.SetOpenOutside(face.IsFront());
+    if (!isFree(*image, *behind, Kinds::Leaves | Kinds::OnFloor | Kinds::OnWalls)) door.SetOpenOutside(face.IsBack());
+}
+
 // A rug lies below other things, tiles behind them.
 bool NeedsRoom(const Furniture& item) {
     return !RoomObstacles::IsRug(item) && !(item.Info() && item.Info()->IsWallPanel());
@@ -299,10 +328,12 @@ Ref<Furniture> ProjectHelper::AddFurniture(const Ref<Furniture>& furniture, Abst
     const ItemPlacement place = free ? *free : search.Overlapping(wanted);
     const auto* face = dynamic_cast<const WallSideController*>(place.plain.Get());
     if (const auto opening = furniture.As<Opening>(); opening && face) {
-        opening->SetOpenOutside(face->IsBack());  // a door swings into the room to which it is added
+        opening->SetOpenOutside(face->IsBack());
         if (!opening->Curtain()) HangCurtainsLikeOthers(*opening, RoomOf(*face, *room));
     }
     Receive(furniture, place, *room, isHeld);
+    if (const auto door = furniture.As<Opening>(); door && face && !isHeld && OpeningPlan::LeavesOf(*door) > 0)
+        ChooseSwing(*door, *face);
     if (!free && NeedsRoom(*furniture)) NoFreePlace.Raise(*furniture);
     return furniture;
 }

@@ -27,25 +27,6 @@ FurnitureArea SpaceBefore(const Opening& opening, const WallSideController& face
     return {{size.x + .3f, size.y - sill, 1.3f}, foot + kUp * sill, face.Angle()};
 }
 
-// A leaf sweeps a quarter of a circle about its hinge; strips along the wall cover that.
-void AddLeaves(const Opening& door, const WallSideController& face, FreePlace::Areas& areas) {
-    const int leaves = OpeningPlan::LeavesOf(door);
-    if (leaves == 0 || door.OpenOutside() == face.IsFront()) return;
-    constexpr int kStrips = 4;
-    const WallHole hole = WallSideController::HoleOf(door);
-    const float width = hole.right - hole.left, leaf = width / float(leaves);
-    const Vec3 middle = face.ProjectTo3D({(hole.left + hole.right) / 2, hole.foot});
-    const Vec3 hinge = TurnAbout(kUp, face.Angle()) * (door.Scale().x < 0 ? -kRight : kRight);
-    for (const Vec3 side : {hinge, -hinge}) {
-        if (side != hinge && leaves == 1) break;
-        for (int i = 0; i < kStrips; i++) {
-            const float from = leaf * float(i) / kStrips, reach = std::sqrt(leaf * leaf - from * from);
-            const Vec3 foot = middle + side * (width / 2 - from - leaf / kStrips / 2) - face.Normal() * (reach / 2);
-            areas.push_back({{leaf / kStrips, hole.top - hole.foot, reach}, foot, face.Angle()});
-        }
-    }
-}
-
 FurnitureArea AreaOf(const WallHole& hole, const WallSideController& face) {
     return {{hole.right - hole.left, hole.top - hole.foot, .4f},
             face.ProjectTo3D({(hole.left + hole.right) / 2, hole.foot}),
@@ -92,6 +73,27 @@ FurnitureArea AreaOf(const Wall& wall, float altitude) {
 bool RoomObstacles::IsRug(const Furniture& furniture) {
     const FurnitureInfo* item = CatalogItemOf(furniture);
     return item && (item->IsCarpet() || Contains(item->path, "Carpet"));
+}
+
+// A leaf sweeps a quarter of a circle about its hinge; strips along the wall cover that.
+FreePlace::Areas RoomObstacles::LeavesOf(const Opening& door, const WallSideController& face) {
+    FreePlace::Areas areas;
+    const int leaves = OpeningPlan::LeavesOf(door);
+    if (leaves == 0 || door.OpenOutside() == face.IsFront()) return areas;
+    constexpr int kStrips = 4;
+    const WallHole hole = WallSideController::HoleOf(door);
+    const float width = hole.right - hole.left, leaf = width / float(leaves);
+    const Vec3 middle = face.ProjectTo3D({(hole.left + hole.right) / 2, hole.foot});
+    const Vec3 hinge = TurnAbout(kUp, face.Angle()) * (door.Scale().x < 0 ? -kRight : kRight);
+    for (const Vec3 side : {hinge, -hinge}) {
+        if (side != hinge && leaves == 1) break;
+        for (int i = 0; i < kStrips; i++) {
+            const float from = leaf * float(i) / kStrips, reach = std::sqrt(leaf * leaf - from * from);
+            const Vec3 foot = middle + side * (width / 2 - from - leaf / kStrips / 2) - face.Normal() * (reach / 2);
+            areas.push_back({{leaf / kStrips, hole.top - hole.foot, reach}, foot, face.Angle()});
+        }
+    }
+    return areas;
 }
 
 FurnitureArea RoomObstacles::AreaAt(const Furniture& furniture, const ItemPlacement& place) {
@@ -144,7 +146,7 @@ FreePlace::Areas RoomObstacles::In(const AbstractRoomController& room, int kinds
         for (const Opening* each : side->Openings()) {
             if (each == except) continue;
             if (kinds & Openings) areas.push_back(SpaceBefore(*each, *face));
-            if (kinds & Leaves) AddLeaves(*each, *face, areas);
+            if (kinds & Leaves) std::ranges::copy(LeavesOf(*each, *face), std::back_inserter(areas));
             if (kinds & Holes) areas.push_back(AreaOf(WallSideController::HoleOf(*each), *face));
             if (const auto curtain = kinds & Curtains ? AreaOfCurtain(*each, *face) : std::nullopt)
                 areas.push_back(*curtain);

@@ -24,6 +24,8 @@ public:
         AboveHobs = 512  // where a cooker hood belongs
     };
     static FreePlace::Areas In(const AbstractRoomController& room, int kinds, const Furniture* except = nullptr);
+    // Where the leaves of a door swing before that face of its wall.
+    static FreePlace::Areas LeavesOf(const Opening& door, const WallSideController& face);
     // The space that an item takes up there.
     static FurnitureArea AreaAt(const Furniture& furniture, const ItemPlacement& place);
     // Of a parasol the base and the cloth: below that people sit at a table.

@@ -7,6 +7,7 @@
 #include "app/editor/catalog_ui/ReplaceSimilarPopup.h"
 #include "app/editor/furnishing/Tidiness.h"
 #include "app/editor/furniture/OpeningFurnitureController.h"
+#include "app/editor/furniture/RoomObstacles.h"
 #include "app/editor/furniture/drag/Stacking.h"
 #include "app/editor/plan2d/ViewSwitchCommands.h"
 #include "app/editor/session/RoomBuilder.h"
@@ -571,6 +572,32 @@ TEST_F(Adding, AmongAllRoomsWhatComesByTheButtonGoesToARoomOfItsKindOrToTheSelec
     EXPECT_EQ(add("Armchair"), RoomTypes::Bedroom) << "the selected room";
     EXPECT_EQ(add("Armchair"), RoomTypes::Bedroom) << "beside the other one";
     EXPECT_EQ(add("CoffeeTable"), RoomTypes::Livingroom);
+}
+
+TEST_F(Adding, DoorsSwingOutOfACorridorAndThroughNoOtherOnesLeaf) {
+    OpenPlan(PackagedHome("Tutorial"));
+    const auto isDoor = [](const Opening& each) { return each.Info()->item->IsDoor(); };
+    for (const auto& [type, count] : {std::pair(RoomTypes::Hall, 6), {RoomTypes::Kitchen, 3}}) {
+        Change([&] {
+            for (const auto& side : FirstLevel().GetAllWalls())
+                for (const auto& door : side->Openings().FindAll(isDoor)) side->Openings().Remove(door);
+            for (Room* room : FirstLevel().Rooms())
+                while (room->Floor()->Furniture().Count() > 0) room->Floor()->Furniture().RemoveAt(0);
+        });
+        for (Room* room : FirstLevel().Rooms())
+            if (room->RoomType() == type)
+                BaseEditorView::Current()->SetViewRoom(AbstractController::For<AbstractRoomController>(room));
+        driver.Seconds(1);
+        for (int i = 0; i < count; i++) {
+            ByButton(First("Door"));
+            const auto door = Session().selection->Get().As<Opening>();
+            const auto& face = static_cast<const WallSideController&>(*Shown(door).ParentPlain());
+            const FreePlace::Areas leaf = RoomObstacles::LeavesOf(*door, face);
+            if (type == RoomTypes::Hall) EXPECT_EQ(leaf.empty(), face.Opposite()->ParentRoom() != nullptr) << i;
+            for (const FurnitureArea& other : RoomObstacles::In(*face.ParentRoom(), RoomObstacles::Leaves, door.Get()))
+                for (const FurnitureArea& each : leaf) EXPECT_FALSE(each.IntersectsWith(other)) << type << i;
+        }
+    }
 }
 
 TEST_F(Adding, ByTheButtonANightstandStandsBesideABedBehindWhoseWallTheRoomGoesOn) {
