@@ -17,9 +17,8 @@ namespace app {
 
 namespace {
 
+constexpr char kRefused[] = "#CannotChangeWallLength";
 constexpr float kReached = 1e-3f;  // a length that is nearer to the typed one is that one
-
-void Refuse() { NotificationBox::Show("#CannotChangeWallLength", true); }
 
 WallSideController* FaceOf(const WeakRef<OpeningFurnitureController>& opening) {
     return opening && !opening->IsDisposed() ? opening->ParentWallSide() : nullptr;
@@ -96,7 +95,7 @@ void ChangeByMarkerOpeningPos::SetValue(float metres) {
     const float change = metres - segmentSize_;
     const Ref<WallSideController> face = FaceOf(opening_);
     if (!face) {
-        if (std::abs(change) >= kSame) Refuse();  // nothing on this wall could move for it
+        if (std::abs(change) >= kSame) NotificationBox::Show(kRefused, true);  // nothing on this wall could move for it
         return;
     }
     const Ref<Opening> opening = &opening_->GetOpening();
@@ -112,7 +111,7 @@ void ChangeByMarkerOpeningPos::SetValue(float metres) {
         !fragments.Row().KeepsWidthsOf(before)) {
         fragments.KeepLocks();
         step.RollBack();
-        return Refuse();
+        return fragments.TellRefused(*opening, -change * float(shiftDir_), 0, shiftDir_, kRefused);
     }
     fragments.ReleaseLocks();  // of an opening that had to give way
     fragments.SetLock(*opening, shiftDir_, true);

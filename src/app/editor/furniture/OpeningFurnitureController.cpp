@@ -248,7 +248,9 @@ bool OpeningFurnitureController::SetLength(float metres, Dimension which) {
     GetOpening().SetLocked(false);
     if (!ParentWallSide()->Fragments().ResizeOpening(GetOpening(), metres, GetOpening().Position().X)) {
         step.RollBack();
-        NotificationBox::Show("#NoRoomThere", true);
+        const WallHole hole = WallSideController::HoleOf(GetOpening());
+        ParentWallSide()->Fragments().TellRefused(GetOpening(), 0, metres - (hole.right - hole.left), 0,
+                                                  "#NoRoomThere");
         return false;
     }
     GetOpening().SetLocked(true);

@@ -9,6 +9,8 @@
 #include "app/editor/walls/WallSideController.h"
 #include "app/state/EditorHelper.h"
 #include "app/ui/popups/MessageBox.h"
+#include "app/ui/popups/NotificationBox.h"
+#include "document/core/Distance.h"
 #include "document/model/ModelSettings.h"
 
 namespace app {
@@ -276,6 +278,20 @@ void WallFragmentsController::SetLock(Opening& opening, int side, bool isLocked)
     };
     set(opening, side);
     if (Opening* next = Beside(opening, side)) set(*next, -side);
+}
+
+// On a small screen the measures of short ones are hidden.
+void WallFragmentsController::TellRefused(const Opening& opening, float by, float wider, int side,
+                                          const char* text) const {
+    const OpeningRow row = Row(), free(row.Left(), row.Right(), row.Openings(), {});
+    const int index = IndexOf(opening), own = side == 0 ? -1 : index + (side > 0);
+    std::vector<Caption> typed{"Wall"};
+    const auto openings = InOrder();
+    for (int i = 0; i <= row.Count(); i++)
+        if (i != own && (i > 0 ? openings[size_t(i - 1)]->LockedRight() : openings[0]->LockedLeft()))
+            typed.insert(typed.end(), {", ", Distance(row.StretchLength(i)).ToStringMeters({.full = true})});
+    const bool isHeld = typed.size() > 1 && free.CanMove(index, {by, by}) && free.Widened(index, wider);
+    NotificationBox::Show(isHeld ? I18n::Translate("#RoomSizeHeldBy", {I18n::Concat(typed)}) : Caption(text), true);
 }
 
 Opening* WallFragmentsController::Beside(const Opening& opening, int side) const {

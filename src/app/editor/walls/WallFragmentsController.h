@@ -44,6 +44,9 @@ public:
         return side > 0 ? opening.LockedRight() : opening.LockedLeft();
     }
     void SetLock(Opening& opening, int side, bool isLocked);
+    // Says that an opening can't be moved or widened by so much: for the lengths typed beside it, if it could without
+    // them, else just `text`. `side`: the stretch that it was moved for.
+    void TellRefused(const Opening& opening, float by, float wider, int side, const char* text) const;
     // The next door or window on that side.
     Opening* Beside(const Opening& opening, int side) const;
 

@@ -671,6 +671,29 @@ TEST_F(Sizes, ARefusedLengthSaysSoAndChangesNothing) {
     EXPECT_FALSE(window->GetOpening().Locked() || window->GetOpening().LockedRight());
 }
 
+// Their measures may be hidden where the wall is shown small.
+TEST_F(Sizes, ARefusedLengthTellsWhichTypedOnesBesideItStandAgainstIt) {
+    OpenPlan();
+    const auto window = PutWindow(0);
+    auto* shown = &static_cast<OpeningFurnitureController&>(Shown(window));
+    const float width = ChangeByMarkerOpeningLength("", shown).Value(), beside = (3.8f - width) / 2;
+    Change([&] { RoomNumber().SetTypedSize({3.8f, 0}), window->SetLockedLeft(true); });
+    const auto refuses = [&](const Ref<ChangeDimensionBase>& length, float metres, const std::string& notice) {
+        length->SetValue(metres);
+        driver.Seconds(.5f);
+        EXPECT_TRUE(driver.Shows(notice));
+        driver.Seconds(NotificationBox::kSeconds + 1);
+    };
+    const auto stretch = Distance(beside).ToStringMeters({.full = true});
+    const auto held = [](const std::string& by) {
+        return "This would change the size you typed for “Wall, " + by + "”";
+    };
+    refuses(Make<ChangeByMarkerOpeningPos>("", shown, beside, 1), beside + width - .2f, held(stretch));
+    refuses(Make<ChangeByMarkerOpeningPos>("", shown, beside, 1), 3.7f, "The wall can’t have this length");
+    Change([&] { window->SetLockedRight(true); });
+    refuses(Make<ChangeByMarkerOpeningLength>("", shown), width - .2f, held(stretch + ", " + stretch));
+}
+
 TEST_F(Sizes, ADistanceMovesTheItemTowardsItsMeasure) {
     OpenPlan();
     const auto chair = PutChair();
