@@ -14,6 +14,7 @@ namespace app {
 namespace {
 
 constexpr float kPadding = 8, kIconWidth = 12;  // interface units
+constexpr float kAcrossShare = .7f;             // there is no more room between the wall and the next row of measures
 const Color kLineColor = MarkersHelper::SizeMarkerColorOnBlueprint.WithAlpha(.45f);
 
 }  // namespace
@@ -82,6 +83,10 @@ void DimensionMarker::ShowFrame(bool isShown) {
 
 void DimensionMarker::ShowText(bool isShown) { holder_->Owner().SetActive(isShown); }
 
+void DimensionMarker::TurnTextOnShortLine(bool on) {
+    if (std::exchange(turnsText_, on) != on) Fit(true);
+}
+
 std::array<Vec3, 4> DimensionMarker::TextCorners() const { return pill_->WorldCorners(); }
 
 Rect DimensionMarker::TextOnScreen() const {
@@ -130,23 +135,28 @@ void DimensionMarker::Fit(bool isForced) {
     // A wall at the side is seen so aslant that the camera's right says nothing about it.
     const bool isOnWall = !camera->isOrthographic && std::abs(forward.y) < .5f;
     const Vec3 reading = isOnWall ? glm::cross(kUp, forward) : eye.Right();
-    const float across = glm::dot(right, reading);
-    if (std::abs(across) > .01f ? across < 0 : glm::dot(right, eye.Up()) < 0) right = -right;
-    const Vec3 level = kind_ == Size ? right : reading;
+    const auto readable = [&](Vec3 way) {
+        const float across = glm::dot(way, reading);
+        return (std::abs(across) > .01f ? across < 0 : glm::dot(way, eye.Up()) < 0) ? -way : way;
+    };
+    right = readable(right);
+    const float units = glm::distance(from_, to_) / unit;
+    const bool isAcross = turnsText_ && pill_->Width() * kLeastShare > units;
+    const Vec3 level = kind_ == Distance ? reading : isAcross ? readable(glm::cross(forward, right)) : right;
     if (!isForced && unit == unit_ && right == right_ && forward == forward_ && level == level_) return;
     unit_ = unit, right_ = right, forward_ = forward, level_ = level;
 
     const Vec3 up = glm::cross(forward, right);
-    const float units = glm::distance(from_, to_) / unit;
     Owner().SetRotation(LookRotation(forward, up));
     Owner().SetLocalScale(Vec3(unit));
     Rectangle::Of(&Owner())->SetWidth(units);
 
     const float turn = std::atan2(glm::dot(level, up), glm::dot(level, right));
     const float needed = std::abs(std::cos(turn)) * pill_->Width() + std::abs(std::sin(turn)) * pill_->Height();
-    textFits_ = needed * kLeastShare <= units;
+    const float least = isAcross ? kAcrossShare : kLeastShare;
+    textFits_ = needed * least <= units;
     holder_->Owner().SetLocalEuler({0, 0, ToDegrees(turn)});
-    holder_->Owner().SetLocalScale(Vec3(std::clamp(units / needed, kLeastShare, 1.f)));
+    holder_->Owner().SetLocalScale(Vec3(isAcross ? least : std::clamp(units / needed, least, 1.f)));
     Fitted.Raise();
 }
 

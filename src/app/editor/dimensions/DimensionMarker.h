@@ -48,6 +48,8 @@ public:
     void ShowText(bool isShown);
     // On a short line the pill shrinks, down to kLeastShare of its size. False where it is longer even so.
     static constexpr float kLeastShare = .75f;
+    // It then stands across the line instead.
+    void TurnTextOnShortLine(bool on);
     bool TextFits() const { return textFits_; }
     // Of the pill, in the world.
     std::array<Vec3, 4> TextCorners() const;
@@ -94,7 +96,7 @@ private:
     WeakRef<Rectangle> holder_, pill_, icon_, clickArea_;
     float unit_ = 0;  // metres for an interface unit
     Vec3 right_{0}, forward_{0}, level_{0};
-    bool textFits_ = true;
+    bool textFits_ = true, turnsText_ = false;
     static inline const SeenBy* seenBy_ = nullptr;
 };
 

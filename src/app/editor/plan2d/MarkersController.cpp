@@ -18,6 +18,8 @@ using Outline = MarkersController::Outline;
 
 // From the wall's face to the line. Interface units, like the texts, which so leave their wall free at every zoom.
 constexpr float kNear = 22, kHigh = 54;
+// Metres. Where a thick wall goes on as a thin one, a shorter piece parts their faces.
+constexpr float kLeastInPicture = .3f;
 
 WeakRef<MarkersController>& Current() {
     static auto* current = new WeakRef<MarkersController>();
@@ -180,8 +182,12 @@ void MarkersController::Show(WallMeasures::List measures, bool isAllNew) {
     }
     for (const auto& [face, each] : before) each->marker->Owner().Destroy();
     std::erase_if(shown_, [](const Shown& each) { return !each.marker; });
-    if (isAllNew)
-        for (Shown& each : shown_) MakeTappable(each), each.text = TextOf(*each.marker);
+    if (!isAllNew) return;
+    for (Shown& each : shown_) {
+        MakeTappable(each);
+        each.marker->TurnTextOnShortLine(EditorHelper::isDesignProject2D);
+        each.text = TextOf(*each.marker);
+    }
 }
 
 // ---- How they are drawn ----------------------------------------------------------------------------------------
@@ -248,8 +254,11 @@ void MarkersController::KeepTextsApart() {
     for (const Outline& text : otherTexts_) taken.Take(text);
     for (const Shown* each : order) {
         // A step in a wall has no room beside it: its text would lie on the next wall.
-        const bool isStep = each->data.length < each->data.thickness / 2 && !each->data.isSelected;
-        const bool fits = EditorHelper::isDesignProject2D ? each->marker->TextFits() : !isStep;
+        const SizeMarkerData& data = each->data;
+        const bool isStep = EditorHelper::isDesignProject2D
+                                ? data.kind == SizeMarkerData::Whole && data.length < kLeastInPicture
+                                : data.length < data.thickness / 2 && !data.isSelected;
+        const bool fits = !isStep && (!EditorHelper::isDesignProject2D || each->marker->TextFits());
         const bool isSeen = fits && taken.IsFree(each->text);
         each->marker->ShowText(isSeen);
         if (EditorHelper::isDesignProject2D) {

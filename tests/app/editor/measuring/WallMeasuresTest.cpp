@@ -263,6 +263,21 @@ TEST_F(WallMeasuresTest, ABuildersPlanMeasuresARoomDeeperThanBothNeighboursOnce)
     }
 }
 
+TEST_F(WallMeasuresTest, ABuildersPlanHasShortPiecesOfWallAcrossTheirLine) {
+    OpenPlan();
+    const auto window = PutWindow(Face(kForward), 0);
+    const float width = Face(kForward).Fragments().Row().Openings()[0].length;
+    Change([&] { window->SetPosition({1.9f - .3f - width / 2, 1}); });
+    LookAt({2, 2}, 5);
+    EditorHelper::isDesignProject2D = true;
+    EditorHelper::UpdateRoomSizeMarkers();
+    driver.Frames(3);
+    EXPECT_TRUE(Lengths().starts_with("0.30 ")) << Lengths();
+    for (const DimensionMarker* each : Measures())
+        EXPECT_EQ(std::abs(glm::dot(each->Text().Owner().Right(), each->Owner().Right())) < .01f, each->Length() < .5f)
+            << each->Length();
+}
+
 TEST_F(WallMeasuresTest, TheyFollowADraggedWall) {
     OpenPlan();
     Tap({4, 2});
