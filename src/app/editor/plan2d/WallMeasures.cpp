@@ -149,6 +149,11 @@ private:
     void AddTotals(bool isHigh) {
         AddTotal(AsRoomsSide(primary_), isHigh);
         if (shown_.secondary) AddTotal(secondary_, isHigh);
+        // In the picture of a room whose side is several walls, others of which have doors or windows.
+        const WallSideController* own = wall_.ActiveRoomSide();
+        if (EditorHelper::isDesignProject2D && !isHigh && own && WallLengths::GoesOnInRoom(*own) &&
+            WallLengths::HasOpeningOnLine(*own))
+            AddTotal(AsRoomsSide(primary_), true);
     }
 
     // Each face is measured in its own room.

@@ -1,3 +1,4 @@
+#include "app/editor/PackagedHome.h"
 #include "app/editor/measuring/MeasuredPlan.h"
 #include "app/editor/plan2d/PlanEdit.h"
 #include "app/editor/plan2d/RoomSizes.h"
@@ -276,6 +277,19 @@ TEST_F(WallMeasuresTest, ABuildersPlanHasShortPiecesOfWallAcrossTheirLine) {
     for (const DimensionMarker* each : Measures())
         EXPECT_EQ(std::abs(glm::dot(each->Text().Owner().Right(), each->Owner().Right())) < .01f, each->Length() < .5f)
             << each->Length();
+}
+
+// One of the two walls at the hall's far side has a door.
+TEST_F(WallMeasuresTest, ABuildersPlanOfARoomHasTheWholeOfASideInPieces) {
+    OpenPlan(PackagedHome("Tutorial"));
+    for (const Room* room : FirstLevel().Rooms())
+        if (room->RoomType() == RoomTypes::Hall)
+            BaseEditorView::Current()->SetViewRoom(AbstractController::For<AbstractRoomController>(room));
+    driver.Seconds(1);
+    EditorHelper::isDesignProject2D = true;
+    EditorHelper::UpdateRoomSizeMarkers();
+    driver.Frames(3);
+    EXPECT_TRUE(Lengths().ends_with(" 2.28 2.28 3.24 3.24")) << Lengths();
 }
 
 TEST_F(WallMeasuresTest, TheyFollowADraggedWall) {
