@@ -119,7 +119,7 @@ TEST_F(Sizes, ARoomGetsItsTypedSizesInOneStep) {
     EXPECT_AT(Vec2(RoomShown().Size()), 3.8f, 3.8f);
 }
 
-TEST_F(Sizes, WhatIsTypedAfterTwoQuickTapsOnAFieldReplacesItsText) {
+TEST_F(Sizes, WhatIsTypedAfterTwoQuickTapsOnAFieldOrCtrlAReplacesItsText) {
     OpenPlan();
     Tap({"Room size"});
     for (const char* field : {"input-0", "input-1"}) {  // the first one has the keys already
@@ -127,8 +127,9 @@ TEST_F(Sizes, WhatIsTypedAfterTwoQuickTapsOnAFieldReplacesItsText) {
         driver.Type("315 cm");
         driver.Seconds(.5f);
     }
-    Enter("");
-    EXPECT_AT(Vec2(RoomShown().Size()), 3.15f, 3.15f);
+    driver.Press(Key::A, true);
+    Enter("2.9");
+    EXPECT_AT(Vec2(RoomShown().Size()), 3.15f, 2.9f);
 }
 
 TEST_F(Sizes, ARoomThatWasTypedLargerStaysInSight) {
