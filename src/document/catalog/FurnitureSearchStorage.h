@@ -27,7 +27,7 @@ public:
     static std::string AliasOf(const std::string& word);
     // Whether it says nothing: "with".
     static bool IsFiller(std::string_view word);
-    // Whether the catalog uses it, in English or in the interface language, also as a longer one's end.
+    // Whether the catalog uses it, in English or in the interface language, also as a part of a longer one.
     static bool IsKnown(const std::string& word);
     // The words that the catalog uses and from which it differs by so many letters.
     static std::vector<std::string> FindNear(const std::string& word, int letters);

@@ -228,7 +228,7 @@ Routine ProjectController::Save(Ref<ProjectController> session, bool isCopy, std
         Ref<ProjectController> session;
         ~Guard() { session.Raw()->isSaving_ = false; }
     } guard{session};
-    session->isSaving_ = true, session->isSavingInPassing_ = isInPassing;
+    session->isSaving_ = true, session->isSavedInPassing_ = isInPassing;
     if (!isCopy) session->isSaveDue_ = false, session->savedAt_ = session->writtenAt_ = Frame::Now();
 
     bool isSaved = false;
@@ -281,7 +281,8 @@ void ProjectController::TellFailure() {
 void ProjectController::CheckModified(std::function<void()> navigate) {
     FinishTyping();
     ProjectController* session = Instance();
-    if (!session || !session->HasUnsavedChanges()) return navigate();
+    // A save in passing has left a rough picture.
+    if (!session || !(session->HasUnsavedChanges() || session->isSavedInPassing_)) return navigate();
     session->History().CheckAndLogLastTransaction(true);
     session->selection->Set(nullptr);  // else the project's picture has its colour
     session->leave_ = std::move(navigate);
@@ -395,7 +396,7 @@ void ProjectController::TakeShot(std::function<void(Ref<Texture>)> callback, boo
     int items = 0;
     for (const Level* level : project->building->Levels())
         Backward::WalkFurniture(*level, [&](const Furniture& item) { items += !dynamic_cast<const Plinth*>(&item); });
-    const bool isRough = !withMeasurements && (isSavingInPassing_ || items > kManyItems);
+    const bool isRough = !withMeasurements && (isSavedInPassing_ || items > kManyItems);
     const Vec2 screen = Camera::ScreenSize(), shown = withMeasurements ? screen : SizeForCards();
     const Vec2 size = shown * std::min(1.f, std::max(screen.x, screen.y) / shown.x);
     callback(Screenshot::TakeViewPicture(size, Layers::Mask(Layers::UI) | measures, isRough, shown.y / screen.y));

@@ -104,7 +104,7 @@ private:
     Subscription finished_, selected_, lifted_, followed_;
     bool isModified_ = false;  // since the last full save
     bool isSaveDue_ = false;   // since the last save of any kind
-    bool isSaving_ = false, isSavingInPassing_ = false, isFailing_ = false, isViewChosen_ = false;
+    bool isSaving_ = false, isSavedInPassing_ = false, isFailing_ = false, isViewChosen_ = false;
     // When the end of a change last started a full save, and a save of either kind; when anything was last written.
     double savedAt_ = 0, autosavedAt_ = 0, writtenAt_ = 0;
 };

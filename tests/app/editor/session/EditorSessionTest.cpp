@@ -319,8 +319,7 @@ TEST_F(EditorSession, WhoGoesOnWorkingDoesntWaitForAFinePicture) {
     SetHeight(2);
     driver.Seconds(1);
     EXPECT_EQ(areFine, std::vector{false});
-    SetHeight(2.5f);
-    App::NavigateBack();
+    App::NavigateBack();  // without another change
     driver.Seconds(3);
     EXPECT_EQ(areFine, (std::vector{false, true}));
     Camera::DrawPicture.Reset();
