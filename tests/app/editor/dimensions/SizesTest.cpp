@@ -302,23 +302,31 @@ TEST_F(Sizes, OnlyWhatWasTypedIsSet) {
     EXPECT_AT(RoomNumber().TypedSize(), 3.4f, 0);
 }
 
+// One room goes around the other on three sides: wherever walls stand, the inner one is never as wide as the outer one.
 TEST_F(Sizes, WhatStandsAgainstATypedSizeIsTold) {
-    OpenPlan(PlanOfRooms(5, 5));
-    AbstractRoomController* middle = nullptr;
-    for (const Room* room : FirstLevel().Rooms()) {
-        auto* shown = AbstractController::For<AbstractRoomController>(room);
-        ChangeRoomDimension(ChangeRoomDimension::Width, "", shown).SetValue(shown->Size().Width);
-        if (VectorUtils::Equal(room->Center(), {10, 10})) middle = shown;
-    }
-    const Ref<Wall> wall =
-        FirstLevel().Walls().FindAll([](const Wall& each) { return each.Center() == Vec2(10, 8); }).at(0);
-    Session().History().Clear();  // or nothing stands against it: they are all typed anew, with a step in the front
+    OpenPlan(PlanOfRooms(3, 2));
+    const auto wallAt = [](Vec2 center) {
+        return FirstLevel().Walls().FindAll([=](const Wall& each) { return each.Center() == center; }).at(0);
+    };
+    for (const Vec2 center : {Vec2(4, 2), {8, 2}, {2, 4}, {10, 4}}) ASSERT_TRUE(WallCorners::Remove(wallAt(center)));
+    ASSERT_EQ(FirstLevel().Rooms().Count(), 2);
+    const auto roomAt = [](Vec2 place) {
+        const Ref<Room> room = BaseEditorView::ViewLevel()->Plan().RoomAt(place);
+        return AbstractController::For<AbstractRoomController>(room.Get());
+    };
+    AbstractRoomController *inner = roomAt({6, 6}), *outer = roomAt({6, 2});
+    const auto setLength = [&](float x, float metres) {
+        AbstractController::For<WallController>(wallAt({x, 8}).Get())
+            ->SetLength(metres, IChangeLengthController::Length);
+    };
+    ChangeRoomDimension(ChangeRoomDimension::Width, "", outer).SetValue(11.8f);
+    for (const float x : {2.f, 10.f}) setLength(x, 3.8f);  // beside the inner one
     for (const bool isRoom : {true, false}) {
-        if (isRoom) ChangeRoomDimension(ChangeRoomDimension::Width, "", middle).SetValue(4.5f);
-        else AbstractController::For<WallController>(wall.Get())->SetLength(4.5f, IChangeLengthController::Length);
+        if (isRoom) ChangeRoomDimension(ChangeRoomDimension::Width, "", inner).SetValue(12);
+        else setLength(6, 12);
         driver.Seconds(.5f);
-        EXPECT_TRUE(driver.Shows("This would change the size you typed for “Room, 14.4 m²”")) << isRoom;
-        EXPECT_NEAR(middle->Size().Width, 3.8f, 1e-3f);
+        EXPECT_TRUE(driver.Shows("This would change the size you typed for “Room, 75 m²”")) << isRoom;
+        EXPECT_NEAR(inner->Size().Width, 3.8f, 1e-3f);
         driver.Seconds(NotificationBox::kSeconds + 1);
     }
 }
