@@ -76,6 +76,9 @@ DepthChange::DepthChange(const Ref<Wall>& wall, float depth, const Ref<Room>& vi
       isWhole_(!IsOrthogonal(*wall)),  // slanted ones can't step: each would turn for itself
       typed_(PlanSpan::Typed(level_)),
       straight_(level_.GetLevel().Walls().FindAll(IsOrthogonal)) {
+    // What was typed at a wall holds there, also where that is no longer the whole side of its room.
+    std::ranges::stable_partition(typed_, [](const PlanSpan& each) { return bool(each.face); });
+    typed_ = PlanSpan::WithoutRepeats(typed_);
     const WallController& shown = ControllerOf(wall);
     const WallSideController* inner = shown.IsSeparateWall() ? nullptr : shown.SideIn(viewed);
     isViewed_ = inner;
@@ -94,14 +97,22 @@ bool DepthChange::TryAll() {
         if (!isViewed_) ways.emplace_back([&] { return Thicken(true); });
         ways.emplace_back([&] { return Thicken(false) && WallSizes::TryMoveWall(wall_, wall_->Normal() * outwards_); });
     }
+    // Those that are still to be set again hold meanwhile: so their other ends move, and not this wall.
+    const auto hold = [&] {
+        for (const PlanSpan& each : typed_)
+            if (!each.IsAsTyped()) each.SetTyped(each.SettledLength());
+        return true;
+    };
     const auto tryWays = [&](bool mayAddWalls) {
         return std::ranges::any_of(ways, [&](const auto& way) {
             // Typed rooms may take millimetres from a wall between them, but not from this one.
-            const auto change = [&] { return way() && WallSizes::Restore(typed_) && wall_->Depth() == depth_; };
+            const auto change = [&] {
+                return way() && hold() && WallSizes::Restore(typed_) && wall_->Depth() == depth_;
+            };
             return TryWay(change, mayAddWalls);
         });
     };
-    const auto layOut = [&] { return Thicken(false) && PlanLayout::TryAll(level_, PlanSpan::WithoutRepeats(typed_)); };
+    const auto layOut = [&] { return Thicken(false) && PlanLayout::TryAll(level_, typed_); };
     if (tryWays(false) || TryWay(layOut, false)) return true;
     // There has to be a step: rather at this wall, as the next one in its line may get the same thickness.
     std::ranges::reverse(ways);

@@ -134,9 +134,10 @@ std::vector<PlanSpan> PlanSpan::Typed(LevelController& level) {
 
 std::vector<PlanSpan> PlanSpan::WithoutRepeats(const std::vector<PlanSpan>& typed) {
     std::vector<PlanSpan> kept;
-    for (const PlanSpan& each : typed)
-        if (std::ranges::none_of(kept, [&](const PlanSpan& other) { return other.Repeats(each); }))
-            kept.push_back(each);
+    for (const PlanSpan& each : typed) {
+        const auto isSame = [&](const PlanSpan& other) { return other.typed == each.typed && other.Repeats(each); };
+        if (std::ranges::none_of(kept, isSame)) kept.push_back(each);
+    }
     return kept;
 }
 

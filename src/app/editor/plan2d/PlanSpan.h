@@ -26,8 +26,8 @@ struct PlanSpan {
     static std::optional<PlanSpan> OfLine(const WallSide& face);
     // All that were typed and that the plan still reads.
     static std::vector<PlanSpan> Typed(LevelController& level);
-    // A room and a wall in it that had the same length can't both keep it when only one of the walls in line at its end
-    // gets another thickness: the first one does, which is the room.
+    // A room and a wall in it that were typed to the same length can't both keep it when only one of the walls in line
+    // at its end gets another thickness: the first one does.
     static std::vector<PlanSpan> WithoutRepeats(const std::vector<PlanSpan>& typed);
     // The walls that still have the size typed for their room, which has got another one since, by a niche or a bay.
     static std::vector<PlanSpan> LeftOfTyped(const Room& room, LevelController& level);

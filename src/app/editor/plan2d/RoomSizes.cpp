@@ -121,7 +121,6 @@ void RoomSizes::CorrectWalls(const Room& room, LevelController& level, int axis,
     const auto isSame = [&](Vec2 a, Vec2 b) { return std::abs((a - b)[axis]) < PlanLayout::LongestStep; };
     for (const PlanSpan& each : PlanSpan::Typed(level))
         if (whole && each.face && each.room == whole->room && std::abs(each.along[axis]) > .999f &&
-            std::abs(each.typed - metres) > 1e-4f &&
             ((isSame(each.from, whole->from) && isSame(each.to, whole->to)) ||
              (isSame(each.from, whole->to) && isSame(each.to, whole->from))))
             each.SetTyped(0);

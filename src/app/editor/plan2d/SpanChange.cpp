@@ -40,7 +40,7 @@ SpanChange::SpanChange(LevelController& level, PlanSpan span)
     : level_(level),
       span_(std::move(span)),
       rooms_(level.GetLevel().Rooms().FindAll([](const Room&) { return true; })),
-      held_(PlanSpan::Typed(level)),
+      held_(PlanSpan::WithoutRepeats(PlanSpan::Typed(level))),
       joints_(PlanLayout::Joints(level)) {
     const auto repeated = std::ranges::partition(held_, [&](const PlanSpan& each) { return !each.Repeats(span_); });
     std::ranges::copy_if(repeated, std::back_inserter(unlike_), [&](const PlanSpan& each) {

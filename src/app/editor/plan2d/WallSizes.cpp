@@ -236,8 +236,7 @@ bool WallSizes::TryTypeLength(const Ref<Wall>& wall, float length, bool isPrimar
         const float metres = isJoined ? lengthNow() : length;
         if (metres < length - kKept) return false;  // the rest would stand in the other wall
         if (metres != length) SpanOf(wall, isPrimary)->SetTyped(metres);
-        if (const auto whole = RoomSideOf(wall, isPrimary))
-            whole->SetTyped(metres), SpanOf(wall, isPrimary)->SetTyped(0);
+        if (const auto whole = RoomSideOf(wall, isPrimary)) whole->SetTyped(metres);
         return true;
     };
     Ref<Room> room;

@@ -26,8 +26,8 @@ public:
     // The same for all faces of a room that go on in line with this one, together; none of their walls is locked.
     static bool TrySetLineLength(const WallSide& face, float length, Ref<Room>* against = nullptr);
     // Around the viewed room its inner face stays where it is, elsewhere its middle line, unless an outer wall has to
-    // make way for typed rooms. It is locked afterwards. Typed rooms keep their sizes; a wall that was typed to the
-    // same length as its room may not.
+    // make way for typed rooms. It is locked afterwards. Typed lengths hold; where a room and a wall in it had the same
+    // one, the one that was typed last.
     static bool TrySetDepth(const Ref<Wall>& wall, float depth);
     // What was typed for these is what they get again. False when they can't all have it.
     static bool Restore(const std::vector<PlanSpan>& typed);

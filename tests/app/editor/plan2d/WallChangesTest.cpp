@@ -4484,25 +4484,33 @@ TEST(WallChanges, ATypedLengthMovesWallsInLineTogetherThoughOneIsThicker) {
     }
 }
 
-// The wall at the right is in two pieces, only one of which gets another thickness.
-TEST(WallChanges, AThicknessLeavesATypedRoomSizeThoughAWallInItWasTypedToo) {
-    for (const bool isRoomViewed : {false, true})
-        for (const float depth : {.1f, .3f}) {
-            SCOPED_TRACE(Concat(isRoomViewed, " ", depth));
-            Home home(PlanOfRooms());
-            ASSERT_TRUE(home.Draw({4, 2}, {7, 2}));
-            Room& room = *home.level.Rooms()[0];
-            if (isRoomViewed) home.viewedRoom = &room;
-            const auto bottom = home.At({2, 0}), right = home.At({4, 1});
-            Ref<Room> against;
-            ASSERT_TRUE(WallSizes::TrySetLength(bottom, 3.7f, true));
-            ASSERT_TRUE(RoomSizes::TrySet(room, 0, 3.7f, against));
-            ASSERT_TRUE(WallSizes::TrySetDepth(right, depth));
-            EXPECT_NEAR(PlanSpan::Of(room, home.Shown(), 0)->SettledLength(), 3.7f, 1e-4f);
-            ASSERT_TRUE(WallSizes::TrySetDepth(right, .2f));
-            EXPECT_NEAR(PlanSpan::Of(room, home.Shown(), 0)->SettledLength(), 3.7f, 1e-4f);
-            EXPECT_NEAR(home.Shown(bottom).GetLength(IChangeLengthController::Length), 3.7f, 1e-4f);
-        }
+// The wall at the right is in two pieces, only one of which gets another thickness. So the room and the wall below no
+// longer have the same length: the one that was typed last keeps it.
+TEST(WallChanges, AThicknessLeavesWhatWasTypedForARoomOrForAWallInIt) {
+    for (const bool isRoom : {false, true})
+        for (const bool isRoomViewed : {false, true})
+            for (const float depth : {.1f, .3f}) {
+                SCOPED_TRACE(Concat(isRoom, " ", isRoomViewed, " ", depth));
+                Home home(PlanOfRooms());
+                ASSERT_TRUE(home.Draw({4, 2}, {7, 2}));
+                Room& room = *home.level.Rooms()[0];
+                if (isRoomViewed) home.viewedRoom = &room;
+                const auto bottom = home.At({2, 0}), right = home.At({4, 1});
+                const auto length = [&](bool ofRoom) {
+                    return ofRoom ? PlanSpan::Of(room, home.Shown(), 0)->SettledLength()
+                                  : home.Shown(bottom).GetLength(IChangeLengthController::Length);
+                };
+                Ref<Room> against;
+                ASSERT_TRUE(WallSizes::TryTypeLength(bottom, 3.7f, true));
+                if (isRoom) ASSERT_TRUE(RoomSizes::TryType(room, 0, 3.7f, against));
+                const std::string before = home.Text();
+                ASSERT_TRUE(WallSizes::TrySetDepth(right, depth));
+                EXPECT_NEAR(length(isRoom), 3.7f, 1e-4f);
+                ASSERT_TRUE(WallSizes::TrySetDepth(right, .2f));
+                for (const bool ofRoom : {false, true}) EXPECT_NEAR(length(ofRoom), 3.7f, 1e-4f) << ofRoom;
+                home.history.Undo(), home.history.Undo();
+                EXPECT_EQ(home.Text(), before);
+            }
 }
 
 // The two walls at the left meet the typed one in the same corner; only the one that got thinner may leave their
