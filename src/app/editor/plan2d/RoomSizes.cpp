@@ -178,7 +178,7 @@ bool RoomSizes::Set(Room& room, int axis, float metres, Ref<Room>& against) {
     };
     const auto setAnyhow = [&] {
         return set() || (change.AllowNotches() && set()) ||
-               (change.AllowJoining() && stretch(PlanStretch::Slanted::GoAlong)) || change.KeepBeside(metres) ||
+               (change.AllowJoining() && stretch(PlanStretch::Slanted::GoAlong)) || change.KeepRow(metres) ||
                change.SetBeforeOthers(metres);
     };
     const bool isDone = setAnyhow() || (change.AllowNarrow() && setAnyhow());

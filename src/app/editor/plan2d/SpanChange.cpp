@@ -6,6 +6,7 @@
 #include "app/editor/plan2d/PlanLayout.h"
 #include "app/editor/plan2d/WallSiblings.h"
 #include "app/editor/plan2d/WallSizes.h"
+#include "document/furnishing/FitInside.h"
 
 namespace app {
 
@@ -201,28 +202,38 @@ bool SpanChange::Restore(float metres, const std::function<bool()>& change) {
         others.pop_back();
         own.SetTyped(metres);
         const auto isNear = [&] { return std::abs(own.SettledLength() - metres) < kTakenUp; };
+        // A wall that slides past a partition comes into another room, and what was typed for it with it.
+        const auto isElsewhere = [&](const PlanSpan& each) {
+            const auto now = each.Anew(level_);
+            return now && now->room != each.room;
+        };
         return WallSizes::Restore(others) && isNear() && (own.IsAsTyped() || WallSizes::Restore({own})) &&
-               std::ranges::all_of(others, &PlanSpan::IsAsTyped) && HasAllRooms() && IsWideEnough();
+               std::ranges::all_of(others, &PlanSpan::IsAsTyped) && std::ranges::none_of(held_, isElsewhere) &&
+               HasAllRooms() && IsWideEnough();
     });
 }
 
-bool SpanChange::KeepBeside(float metres) {
-    if (restoring > 0 || !keepsWide_ || !span_.room) return false;
+bool SpanChange::KeepRow(float metres) {
+    if (restoring > 0 || !keepsWide_) return false;
+    const Room* own = span_.room.Get();
+    if (!own && span_.face)
+        for (const auto& beside : level_.Plan().Around(span_.face.Get())) own = beside.room.Get();
+    if (!own) return false;
     const int axis = std::abs(span_.along.x) > .5f ? 0 : 1;
-    std::vector<Ref<Room>> beside;
-    for (const Ref<Wall>& wall : level_.Plan().Of(*span_.room).shape.walls)
-        for (const auto& [room, isBehind] : level_.Plan().Around(wall->Front().Raw()))
-            if (room != span_.room && !(room->TypedSize()[axis] > 0) && !std::ranges::count(beside, room))
-                beside.push_back(room);
-    return std::ranges::any_of(beside, [&](const Ref<Room>& room) {
-        auto held = PlanSpan::Of(*room, level_, axis);
-        if (!held) return false;
-        held->typed = held->SettledLength();
-        SpanChange change = *this;
-        change.held_.push_back(*held);
-        return change.Stretch(metres, true, PlanStretch::Slanted::GoAlong) ||
-               change.Stretch(metres, false, PlanStretch::Slanted::GoAlong);
-    });
+    const auto spanOf = [&](const Room& room) {
+        return FitInside::SpanAlong(level_.Plan().Of(room).shape.shape, axis == 0 ? Vec2(0, 1) : Vec2(1, 0));
+    };
+    const auto row = spanOf(*own);
+    SpanChange change = *this;
+    for (const Ref<Room>& room : rooms_) {
+        const auto [low, high] = spanOf(*room);
+        const bool isInRow = std::min(high, row.second) - std::max(low, row.first) > PlanLayout::LongestStep;
+        auto held =
+            room != own && isInRow && !(room->TypedSize()[axis] > 0) ? PlanSpan::Of(*room, level_, axis) : std::nullopt;
+        if (held) held->typed = held->SettledLength(), change.held_.push_back(std::move(*held));
+    }
+    return change.held_.size() > held_.size() && (change.Stretch(metres, true, PlanStretch::Slanted::GoAlong) ||
+                                                  change.Stretch(metres, false, PlanStretch::Slanted::GoAlong));
 }
 
 bool SpanChange::SetBeforeOthers(float metres) {

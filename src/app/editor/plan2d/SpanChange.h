@@ -31,8 +31,9 @@ public:
     bool ThickenInLine(float metres, bool movesTo);
     // Where typed lengths hold both ends and miss this one by what rounding leaves, a wall of theirs takes it up.
     bool ThickenBeside(float metres);
-    // A room beside it for which nothing was typed keeps its size, rather than to get too narrow: so the house grows.
-    bool KeepBeside(float metres);
+    // The rooms in its row for which nothing was typed keep their sizes, rather than to get too narrow: the house
+    // grows.
+    bool KeepRow(float metres);
     // As if it had been typed before one of those that stand against it, which is then set anew.
     bool SetBeforeOthers(float metres);
     // In another way that leaves all rooms; if asked for, without a wall more than before.

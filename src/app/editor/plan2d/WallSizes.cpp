@@ -130,7 +130,7 @@ bool TryEnds(PlanSpan span, std::vector<WallTip> ends, float length, Ref<Room>* 
     const auto setAnyhow = [&] {
         return set() || (change.AllowNotches() && set()) ||
                (change.AllowJoining() && (stretchAs(Slanted::Turn) || stretchAs(Slanted::GoAlong))) ||
-               change.KeepBeside(length) || change.SetBeforeOthers(length);
+               change.KeepRow(length) || change.SetBeforeOthers(length);
     };
     const bool isDone = setAnyhow() || (change.AllowNarrow() && setAnyhow());
     if (!isDone && against) *against = change.Against();

@@ -2,7 +2,9 @@
 #include "app/editor/catalog_ui/CustomFurniture.h"
 #include "app/editor/furnishing/FurnishedEditor.h"
 #include "app/editor/plan2d/PlanEdit.h"
+#include "app/editor/plan2d/PlanSpan.h"
 #include "app/editor/plan2d/RoomSizes.h"
+#include "app/editor/plan2d/WallSizes.h"
 #include "document/catalog/FurnitureDimensions.h"
 
 namespace app {
@@ -182,6 +184,44 @@ TEST_F(CorrectedSizes, AnotherWishAfterACorrectionLeavesNothingOfTheMistake) {
         driver.Frames(3);
         for (size_t i = 0; i < items.size(); i++) EXPECT_AT(InPlan(items[i]), before[i].X, before[i].Y);
     }
+}
+
+// Whether five rooms in a row have been typed, or none, and whichever of its lengths it is.
+TEST_F(CorrectedSizes, ARowOfRoomsKeepsItsWidthsAroundALargerOne) {
+    for (const float width : {7.4f, 12.f}) {
+        OpenPlan(PlanOfRooms(5, 1));
+        Ref<Room> against;
+        EXPECT_TRUE(RoomSizes::TryType(RoomNumber(2), 0, width, against));
+        for (const int other : {0, 1, 3, 4}) EXPECT_NEAR(RoomShown(other).Size().Width, 3.8f, .001f) << width;
+    }
+}
+
+// Which would come into another room.
+TEST_F(CorrectedSizes, ALengthTypedInARoomStaysThereWhateverSlidesPast) {
+    OpenPlan(PackagedHome("Tutorial"));
+    const auto type = [](Vec2 center, float before, float metres) {
+        for (Wall* wall : FirstLevel().Walls())
+            for (const auto& face : {wall->Front(), wall->Back()})
+                if (const auto span = PlanSpan::Of(*face);
+                    wall->Center() == center && span && std::abs(span->length() - before) < .01f)
+                    return WallSizes::TryTypeLength(
+                        wall, metres,
+                        (face == wall->Front()) ==
+                            AbstractController::For<WallController>(wall)->Front()->IsPrimaryLength());
+        ADD_FAILURE() << "no such length";
+        return false;
+    };
+    const auto lengths = [] {
+        std::vector<float> lengths;
+        for (Wall* wall : FirstLevel().Walls())
+            for (const auto& face : {wall->Front(), wall->Back()})
+                if (const auto span = PlanSpan::Of(*face); span && span->room == &RoomNumber(3))
+                    lengths.push_back(span->length());
+        return lengths;
+    };
+    ASSERT_TRUE(type({4.9f, 3.4f}, 1.74f, 3));
+    type({2.9f, 7.4f}, 5.9f, 2.9f);
+    EXPECT_TRUE(std::ranges::any_of(lengths(), [](float length) { return std::abs(length - 3) < .001f; }));
 }
 
 // The typed sizes leave 88 cm between the corners for the hall's door to the living room, which is 90 cm wide.
