@@ -204,9 +204,7 @@ bool PutIntoCorner(const Furniture& placed, const FurnitureInfo& kind) {
 // Cabinets stand side by side, and the first one in a corner.
 bool PutIntoRow(const Furniture& placed) {
     auto* shown = ProjectHelper::GetFurnitureController(placed);
-    // Among all rooms it has come to the one in which it belongs.
-    const AbstractRoomController* room = shown ? shown->ParentPlain()->ParentRoom() : nullptr;
-    if (!room) room = EditingContext::EditingRoom();
+    const AbstractRoomController* room = EditingContext::EditingRoom();
     const auto start = shown && room && !EditorHelper::IsWall2D() ? RowSearch::Find(*shown, *room) : std::nullopt;
     if (start) shown->PutAt(*start);
     return start.has_value();

@@ -143,7 +143,9 @@ std::optional<ItemPlacement> RowSearch::Find(const DraggableFurnitureController&
     const ItemPlacement now = cabinet.DomainPlacement();
     const FurnitureInfo* kind = cabinet.Info();
     if (!now.IsOnWall() || !kind || !kind->IsSwappableFurniture() || IsCorner(*kind) || kind->IsCookerHood()) return {};
-    const Kitchen kitchen(cabinet.Item(), room);
+    Kitchen kitchen(cabinet.Item(), room);
+    // The first one has come to the room in which it belongs.
+    if (kitchen.rooms.empty()) kitchen.rooms.insert(now.plain->ParentRoom());
     const FurnitureArea there = RoomObstacles::AreaAt(cabinet.Item(), now);
     const bool isInWay = kitchen.IsBlocked(there) || kitchen.IsBeforeOpening(there);
     if (kitchen.IsInRow(there) && !isInWay) return {};
@@ -153,7 +155,7 @@ std::optional<ItemPlacement> RowSearch::Find(const DraggableFurnitureController&
     for (const auto& side : room.WallSides()) {
         auto* face = AbstractController::For<WallSideController>(side.Get());
         if (!face || face->IsExternalWallSide() || !(face->IsFront() || face->IsBack()) || !face->Visible() ||
-            !(kitchen.rooms.empty() || kitchen.rooms.contains(face->ParentRoom())))
+            !kitchen.rooms.contains(face->ParentRoom()))
             continue;
         ItemPlacement place{face, {0, now.point.Y}, now.offset, now.rotation};
         const FurnitureArea area = RoomObstacles::AreaAt(cabinet.Item(), place);

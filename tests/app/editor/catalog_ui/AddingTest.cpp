@@ -574,6 +574,20 @@ TEST_F(Adding, AmongAllRoomsWhatComesByTheButtonGoesToARoomOfItsKindOrToTheSelec
     EXPECT_EQ(add("CoffeeTable"), RoomTypes::Livingroom);
 }
 
+// Also where their wall is full.
+TEST_F(Adding, AmongAllRoomsACabinetJoinsTheOthers) {
+    OpenPlan(PackagedHome("Tutorial"));
+    LevelController& level = *BaseEditorView::ViewLevel();
+    BaseEditorView::Current()->SetViewRoom(&level);
+    driver.Seconds(1);
+    for (int i = 0; i < 2; i++) {
+        Session().selection->Set(nullptr);
+        ByButton(First("BaseCabinet"));
+        const Vec3 place = BoxOf(Session().selection->Get().As<Furniture>()).Center();
+        EXPECT_EQ(RoomSearch::GetRoomByPosition(place, level)->GetRoom().RoomType(), RoomTypes::Kitchen) << i;
+    }
+}
+
 TEST_F(Adding, DoorsSwingOutOfACorridorAndThroughNoOtherOnesLeaf) {
     OpenPlan(PackagedHome("Tutorial"));
     const auto isDoor = [](const Opening& each) { return each.Info()->item->IsDoor(); };
