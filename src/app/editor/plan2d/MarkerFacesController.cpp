@@ -36,7 +36,9 @@ public:
 
     void SetValue(float metres) override {
         if (faces_.empty()) return;
-        if (const auto side = SideOfRoom()) return side->SetValue(metres);
+        // What is typed at a single wall holds there, too, when the next one gets another thickness.
+        const bool isWall = faces_.size() == 1 && std::abs(Sum() - Value()) < kSame;
+        if (const auto side = isWall ? nullptr : SideOfRoom()) return side->SetValue(metres);
         const auto line = PlanSpan::OfLine(*faces_.front());
         const bool isLine = line && line->line.size() == faces_.size() && std::abs(line->length() - Value()) < kSame;
         Ref<Room> against;

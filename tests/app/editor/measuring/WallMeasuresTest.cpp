@@ -97,6 +97,27 @@ TEST_F(WallMeasuresTest, AnOuterWallReadsAsItsRoomDoes) {
     EXPECT_NEAR(Vec2(roomAt({6, 2}).Size()).x, 4, 5e-4f);
 }
 
+TEST_F(WallMeasuresTest, AnOuterWallReadsWhatWasTypedAlsoAfterAThickness) {
+    OpenPlan(PackagedHome("Tutorial"));
+    BaseEditorView::Current()->SetViewRoom(BaseEditorView::ViewLevel());
+    driver.Seconds(1);
+    Retype({-.5f, 5.4f}, "4.2");
+    Retype({-.5f, 1.7f}, "2.95");
+    for (const float depth : {.24f, .12f}) {
+        Change([&] {
+            const auto between = FirstLevel().Walls().FindAll([](const Wall& wall) {
+                return std::abs(wall.Vector().x) > .99f && wall.Center().x < 4 && wall.Center().y > 2 &&
+                       wall.Center().y < 5;
+            });
+            ASSERT_EQ(between.size(), 1u);
+            ASSERT_TRUE(WallSizes::TrySetDepth(between[0], depth));
+        });
+        driver.Frames(3);
+        EXPECT_NEAR(MeasureNear({-.5f, 5.4f}).Length(), 4.2f, 5e-4f) << depth;
+        EXPECT_NEAR(MeasureNear({-.5f, 1.7f}).Length(), 2.95f, 5e-4f) << depth;
+    }
+}
+
 TEST_F(WallMeasuresTest, TheOuterWallsOfAnAngledHouseReadWhatWasTyped) {
     OpenAngledHouse();
     EXPECT_EQ(Lengths(), "3.15 3.15 3.90 3.90 4.00 4.00 4.05 4.05");
