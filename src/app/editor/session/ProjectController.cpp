@@ -201,11 +201,10 @@ void ProjectController::SaveWhenDue() {
         StartRoutine(RoutineHost(), Autosave(this, sinceAutosave > kSyncTime));
         return;
     }
-    const auto tell = [this](Saved saved) {
-        if (saved != Saved::Yes) return TellFailure();
-        App::CheckIsReadyForPopups(TellSaved);
-    };
-    StartRoutine(RoutineHost(), Save(this, false, tell, true));
+    StartRoutine(RoutineHost(), Save(this, false, [this](Saved saved) {
+                     if (saved != Saved::Yes) return TellFailure();
+                     App::CheckIsReadyForPopups(TellSaved);
+                 }));
 }
 
 // A change that came too soon after a save would wait for the next change. This writes it meanwhile, and leaves the
@@ -220,15 +219,14 @@ Routine ProjectController::KeepingLastChange(WeakRef<ProjectController> session)
 }
 
 // `done` isn't called when the session has ended meanwhile.
-Routine ProjectController::Save(Ref<ProjectController> session, bool isCopy, std::function<void(Saved)> done,
-                                bool isInPassing) {
+Routine ProjectController::Save(Ref<ProjectController> session, bool isCopy, std::function<void(Saved)> done) {
     while (IsStill(session) && (session->isSaving_ || IsBusy())) co_await EndOfFrame();
     if (!IsStill(session)) co_return;
     struct Guard {
         Ref<ProjectController> session;
         ~Guard() { session.Raw()->isSaving_ = false; }
     } guard{session};
-    session->isSaving_ = true, session->isSavedInPassing_ = isInPassing;
+    session->isSaving_ = true;
     if (!isCopy) session->isSaveDue_ = false, session->savedAt_ = session->writtenAt_ = Frame::Now();
 
     bool isSaved = false;
@@ -281,8 +279,7 @@ void ProjectController::TellFailure() {
 void ProjectController::CheckModified(std::function<void()> navigate) {
     FinishTyping();
     ProjectController* session = Instance();
-    // A save in passing has left a rough picture.
-    if (!session || !(session->HasUnsavedChanges() || session->isSavedInPassing_)) return navigate();
+    if (!session || !session->HasUnsavedChanges()) return navigate();
     session->History().CheckAndLogLastTransaction(true);
     session->selection->Set(nullptr);  // else the project's picture has its colour
     session->leave_ = std::move(navigate);
@@ -390,13 +387,13 @@ Ref<ProjectData> ProjectController::RecordOf(const Project& now, const AbstractR
 
 void ProjectController::TakeShot(std::function<void(Ref<Texture>)> callback, bool withMeasurements) {
     const uint32_t measures = withMeasurements ? 0 : Layers::Mask(Layers::SizeMarkersNew);
-    // Everybody waits for it. That it is rough where the home is large, or somebody goes on working, shows little, for
-    // what people see is a smaller one; but a photo, which has the measures, is seen as it is.
+    // Everybody waits for it. That a large home's is rough shows little, for what people see is a smaller one; but a
+    // photo, which has the measures, is seen as it is.
     constexpr int kManyItems = 500;
     int items = 0;
     for (const Level* level : project->building->Levels())
         Backward::WalkFurniture(*level, [&](const Furniture& item) { items += !dynamic_cast<const Plinth*>(&item); });
-    const bool isRough = !withMeasurements && (isSavedInPassing_ || items > kManyItems);
+    const bool isRough = !withMeasurements && items > kManyItems;
     const Vec2 screen = Camera::ScreenSize(), shown = withMeasurements ? screen : SizeForCards();
     const Vec2 size = shown * std::min(1.f, std::max(screen.x, screen.y) / shown.x);
     callback(Screenshot::TakeViewPicture(size, Layers::Mask(Layers::UI) | measures, isRough, shown.y / screen.y));

@@ -88,9 +88,7 @@ private:
     void SaveWhenDue();
     static Routine KeepingLastChange(WeakRef<ProjectController> session);
     enum class Saved { No, OnlyAsCopy, Yes };
-    // `isInPassing`: while the person goes on working, whom it mustn't stop.
-    static Routine Save(Ref<ProjectController> session, bool isCopy, std::function<void(Saved)> done,
-                        bool isInPassing = false);
+    static Routine Save(Ref<ProjectController> session, bool isCopy, std::function<void(Saved)> done);
     static Routine Autosave(Ref<ProjectController> session, bool needSync);
     void AutosaveNow(bool needSync);
     // For a project whose own folder can't be written: into the autosave's.
@@ -104,7 +102,7 @@ private:
     Subscription finished_, selected_, lifted_, followed_;
     bool isModified_ = false;  // since the last full save
     bool isSaveDue_ = false;   // since the last save of any kind
-    bool isSaving_ = false, isSavedInPassing_ = false, isFailing_ = false, isViewChosen_ = false;
+    bool isSaving_ = false, isFailing_ = false, isViewChosen_ = false;
     // When the end of a change last started a full save, and a save of either kind; when anything was last written.
     double savedAt_ = 0, autosavedAt_ = 0, writtenAt_ = 0;
 };

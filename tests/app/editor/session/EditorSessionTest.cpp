@@ -308,23 +308,6 @@ TEST_F(EditorSession, ThePictureOfAProjectThatIsLeftShowsNothingSelected) {
     EXPECT_EQ(pictures, 1);
 }
 
-TEST_F(EditorSession, WhoGoesOnWorkingDoesntWaitForAFinePicture) {
-    std::vector<bool> areFine;
-    Camera::DrawPicture.Set([&](Camera& camera, int width, int height) {
-        areFine.push_back(camera.isSmooth);
-        return Make<Texture>(width, height);
-    });
-    Open(PlanOfRooms());
-    driver.Seconds(16);
-    SetHeight(2);
-    driver.Seconds(1);
-    EXPECT_EQ(areFine, std::vector{false});
-    App::NavigateBack();  // without another change
-    driver.Seconds(3);
-    EXPECT_EQ(areFine, (std::vector{false, true}));
-    Camera::DrawPicture.Reset();
-}
-
 TEST_F(EditorSession, ARescuedCopySurvivesTheNextProject) {
     Open(PlanOfRooms());
     driver.Seconds(16);
