@@ -36,9 +36,14 @@ public:
 
     void SetValue(float metres) override {
         if (faces_.empty()) return;
-        // What is typed at a single wall holds there, too, when the next one gets another thickness.
-        const bool isWall = faces_.size() == 1 && std::abs(Sum() - Value()) < kSame;
-        if (const auto side = isWall ? nullptr : SideOfRoom()) return side->SetValue(metres);
+        if (const auto side = SideOfRoom()) {
+            EditStep step;
+            side->SetValue(metres);
+            // What is typed at a wall holds there, too, when the next one gets another thickness.
+            const auto span = Shown(faces_.front()) ? PlanSpan::Of(*faces_.front()) : std::nullopt;
+            if (span && std::abs(span->SettledLength() - metres) < kSame) span->SetTyped(metres);
+            return;
+        }
         const auto line = PlanSpan::OfLine(*faces_.front());
         const bool isLine = line && line->line.size() == faces_.size() && std::abs(line->length() - Value()) < kSame;
         Ref<Room> against;

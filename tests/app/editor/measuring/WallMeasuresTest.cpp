@@ -101,20 +101,26 @@ TEST_F(WallMeasuresTest, AnOuterWallReadsWhatWasTypedAlsoAfterAThickness) {
     OpenPlan(PackagedHome("Tutorial"));
     BaseEditorView::Current()->SetViewRoom(BaseEditorView::ViewLevel());
     driver.Seconds(1);
-    Retype({-.5f, 5.4f}, "4.2");
-    Retype({-.5f, 1.7f}, "2.95");
-    for (const float depth : {.24f, .12f}) {
-        Change([&] {
-            const auto between = FirstLevel().Walls().FindAll([](const Wall& wall) {
-                return std::abs(wall.Vector().x) > .99f && wall.Center().x < 4 && wall.Center().y > 2 &&
-                       wall.Center().y < 5;
+    const Vec2 living{-.5f, 5.4f}, bedroom{-.5f, 1.7f};
+    const float before = MeasureNear(bedroom).Length();
+    Retype(living, "4.2");
+    EXPECT_NEAR(MeasureNear(bedroom).Length(), before, 5e-4f) << "the house grows";
+    Retype(bedroom, "2.95");
+    for (const auto& [typed, length] : {std::pair("", 4.2f), {"4.3", 4.3f}}) {
+        if (*typed) Retype(living, typed);
+        for (const float depth : {.24f, .12f}) {
+            Change([&] {
+                const auto between = FirstLevel().Walls().FindAll([](const Wall& wall) {
+                    return std::abs(wall.Vector().x) > .99f && wall.Center().x < 4 && wall.Center().y > 2 &&
+                           wall.Center().y < 5;
+                });
+                ASSERT_EQ(between.size(), 1u);
+                ASSERT_TRUE(WallSizes::TrySetDepth(between[0], depth));
             });
-            ASSERT_EQ(between.size(), 1u);
-            ASSERT_TRUE(WallSizes::TrySetDepth(between[0], depth));
-        });
-        driver.Frames(3);
-        EXPECT_NEAR(MeasureNear({-.5f, 5.4f}).Length(), 4.2f, 5e-4f) << depth;
-        EXPECT_NEAR(MeasureNear({-.5f, 1.7f}).Length(), 2.95f, 5e-4f) << depth;
+            driver.Frames(3);
+            EXPECT_NEAR(MeasureNear(living).Length(), length, 5e-4f) << depth;
+            EXPECT_NEAR(MeasureNear(bedroom).Length(), 2.95f, 5e-4f) << depth;
+        }
     }
 }
 
