@@ -978,6 +978,9 @@ TEST(WallChanges, WallCabinetsMakeWayForAWallAndForEachOther) {
         Home home("Tutorial");
         home.history.OpenTransaction();
         for (const Room* room : home.level.Rooms()) room->Floor()->Furniture().Clear();
+        auto& row = home.At({8, 3.4f})->Front()->Furniture();
+        for (const auto& base : row.FindAll([](const Furniture& each) { return each.Position().Y == 0; }))
+            row.Remove(base);
         home.history.CommitTransaction();
         std::vector<Ref<Furniture>> cabinets;
         for (Furniture* each : home.At({8, 3.4f})->Front()->Furniture()) cabinets.emplace_back(each);
