@@ -3,6 +3,7 @@
 #include "app/editor/furnishing/FurnishedEditor.h"
 #include "app/editor/furniture_edit/RemoveCommands.h"
 #include "app/editor/scene/EditorCanvas.h"
+#include "app/editor/views3d/PanoramaView.h"
 #include "app/editor_screen/ViewCommands.h"
 #include "app/ui/Screens.h"
 #include "app/ui/commands/DomainCommand.h"
@@ -53,6 +54,13 @@ TEST_F(ContextMenuInEditor, ATapShowsItAndTheNextOneHidesIt) {
     TapPlan({3.6f, .4f});
     EXPECT_TRUE(ContextToolbar::IsShown());
     EXPECT_TRUE(HasToolbars());
+
+    // Outside the house nothing is selected any more, so there is none to be rid of.
+    TapPlan({2, 2});
+    TapPlan({-1, 2});
+    EXPECT_FALSE(ContextToolbar::IsShown());
+    TapPlan({3.6f, .4f});
+    EXPECT_TRUE(ContextToolbar::IsShown());
 
     driver.Press(Key::Escape);
     EXPECT_FALSE(ContextToolbar::IsShown());
@@ -242,6 +250,26 @@ TEST_F(ContextMenuInEditor, LeadsFromAWallIn3DToItsPlan) {
                      .Center());
     driver.Seconds(1);
     EXPECT_EQ(EditorHelper::ViewedWallSide(), &Face({0, 0, 1}).Side());
+}
+
+// Also where the floor's menu comes to lie below the finger.
+TEST_F(ContextMenuInEditor, ATapAnywhereOnAFloorIn3DLeadsToItsRoom) {
+    AppScreen::RegisterView<PanoramaView>();
+    Open3D(PlanOfRooms(2, 2));
+    Camera::SetScreenSize({412, 892});
+    int taps = 0;
+    for (const float y : {.5f, 2.f, 3.5f, 4.5f, 6.f, 7.5f})
+        for (const float x : {.5f, 2.f, 3.5f, 4.5f, 6.f, 7.5f}) {
+            BaseEditorView::Current()->SetFloorplanActive();
+            Session().selection->Set(nullptr);
+            driver.Seconds(2);
+            TapPlan({x, y}, 2);
+            const auto floor = Session().selection->ActiveController().As<FloorController>();
+            if (!floor) continue;
+            taps++;
+            EXPECT_EQ(BaseEditorView::ViewRoom(), floor->ParentRoom()) << x << " " << y;
+        }
+    EXPECT_GT(taps, 10);
 }
 
 TEST_F(ContextMenuInEditor, LeavesTheHandlesOfItsItemFreeOnEveryScreen) {

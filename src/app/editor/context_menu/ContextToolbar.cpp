@@ -127,8 +127,10 @@ void TouchEnded(bool wasDragged) {
     State& now = Now();
     const Ref<DomainObject> selected = session->selection->Get(), clicked = session->selection->GetClicked();
     const auto* floor = dynamic_cast<FloorController*>(Active());
-    if (!selected || selected.As<Level>() || (floor && floor->ParentRoom() && floor->ParentRoom()->IsLevel()))
+    if (!selected || selected.As<Level>() || (floor && floor->ParentRoom() && floor->ParentRoom()->IsLevel())) {
+        Remember(selected, Active());
         return ContextToolbar::Hide();
+    }
     // Tapped again, it stays closed.
     if (now.wasShownOnTouchBegan && selected.Get() == now.object.Get() && Active() == now.controller.Get() &&
         PartOf(Active()) == now.part)

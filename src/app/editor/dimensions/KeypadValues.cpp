@@ -237,6 +237,12 @@ void KeypadValues::Activate(int row, Field field) {
     typed_.clear();
 }
 
+void KeypadValues::SelectRow() {
+    if (!hasActive_) return;
+    Activate(row_, Plain);
+    Select();
+}
+
 void KeypadValues::NextField() {
     if (ActiveField() == Feet) Activate(row_, Inches);
     else Activate(row_ + 1 < Count() ? row_ + 1 : 0, Plain);

@@ -29,6 +29,8 @@ public:
     // The next key replaces all of the active field's text; else it goes behind it.
     bool IsSelected() const { return isSelected_; }
     void Select() { isSelected_ = hasActive_; }
+    // From its first field on.
+    void SelectRow();
 
     // ---- Keys and taps ----
     void Digit(int digit);

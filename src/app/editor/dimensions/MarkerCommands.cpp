@@ -71,8 +71,8 @@ float WidthOf(const Opening& opening) {
     return hole.right - hole.left;
 }
 
-float StretchBeside(WallSideController& face, const Opening& opening, int side) {
-    const OpeningRow row = face.Fragments().Row();
+float StretchBeside(const WallFragmentsController& fragments, const Opening& opening, int side) {
+    const OpeningRow row = fragments.Row();
     const auto isBefore = [&](const OpeningRow::Item& each) { return each.x < opening.Position().X; };
     return row.StretchLength(int(std::ranges::count_if(row.Openings(), isBefore)) + (side > 0));
 }
@@ -101,20 +101,22 @@ void ChangeByMarkerOpeningPos::SetValue(float metres) {
     const Ref<Opening> opening = &opening_->GetOpening();
     const KeptInSight room(face->ParentRoom());
     EditStep step;
-    const OpeningRow before = face->Fragments().Row();
-    const float wanted = StretchBeside(*face, *opening, shiftDir_) + change;
-    WallFragmentsController& fragments = face->Fragments();
-    fragments.SetLock(*opening, shiftDir_, false);
-    fragments.DragOpening(*opening, -change * float(shiftDir_), shiftDir_);
-    if (!face) return;
-    if (std::abs(StretchBeside(*face, *opening, shiftDir_) - wanted) > kReached ||
-        !fragments.Row().KeepsWidthsOf(before)) {
-        fragments.KeepLocks();
+    WallFragmentsController* fragments = &face->Fragments();
+    const OpeningRow before = fragments->Row();
+    const float wanted = StretchBeside(*fragments, *opening, shiftDir_) + change;
+    fragments->SetLock(*opening, shiftDir_, false);
+    fragments->DragOpening(*opening, -change * float(shiftDir_), shiftDir_);
+    fragments = WallFragmentsController::Of(*opening);
+    if (!fragments || std::abs(StretchBeside(*fragments, *opening, shiftDir_) - wanted) > kReached ||
+        !fragments->Row().KeepsWidthsOf(before)) {
+        if (fragments) fragments->KeepLocks();
         step.RollBack();
-        return fragments.TellRefused(*opening, -change * float(shiftDir_), 0, shiftDir_, kRefused);
+        if (const auto* now = WallFragmentsController::Of(*opening))
+            now->TellRefused(*opening, -change * float(shiftDir_), 0, shiftDir_, kRefused);
+        return;
     }
-    fragments.ReleaseLocks();  // of an opening that had to give way
-    fragments.SetLock(*opening, shiftDir_, true);
+    fragments->ReleaseLocks();  // of an opening that had to give way
+    fragments->SetLock(*opening, shiftDir_, true);
     segmentSize_ = metres;
     EditorHelper::UpdateRoomSizeMarkers();
 }

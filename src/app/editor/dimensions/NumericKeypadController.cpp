@@ -213,7 +213,7 @@ void NumericKeypadController::OnText(std::string_view text) {
 void NumericKeypadController::OnKey(EditKey key, bool, bool) {
     if (!IsUppermost()) return;
     if (key == EditKey::Backspace) values_.Clear();
-    else if (key == EditKey::SelectAll) values_.Select();
+    else if (key == EditKey::SelectAll) values_.SelectRow();
     else if (key == EditKey::Tab) values_.NextField();
     else if (key == EditKey::Enter) DoneButton().Click();
 }

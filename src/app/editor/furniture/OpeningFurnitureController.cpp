@@ -244,16 +244,17 @@ bool OpeningFurnitureController::SetLength(float metres, Dimension which) {
     std::vector<FitNotice::Conflict> others;
     for (Opening* each : face->Side().Openings())
         if (each != &GetOpening()) others.push_back(FitNotice::Narrower(each));
-    // What the user typed stays, whatever happens beside it.
-    GetOpening().SetLocked(false);
-    if (!ParentWallSide()->Fragments().ResizeOpening(GetOpening(), metres, GetOpening().Position().X)) {
+    // What the user typed stays, whatever happens beside it. Its wall may grow, and then this one is gone.
+    const Ref<Opening> opening = &GetOpening();
+    opening->SetLocked(false);
+    if (!ParentWallSide()->Fragments().ResizeOpening(*opening, metres, opening->Position().X)) {
         step.RollBack();
-        const WallHole hole = WallSideController::HoleOf(GetOpening());
-        ParentWallSide()->Fragments().TellRefused(GetOpening(), 0, metres - (hole.right - hole.left), 0,
-                                                  "#NoRoomThere");
+        const WallHole hole = WallSideController::HoleOf(*opening);
+        if (const auto* now = WallFragmentsController::Of(*opening))
+            now->TellRefused(*opening, 0, metres - (hole.right - hole.left), 0, "#NoRoomThere");
         return false;
     }
-    GetOpening().SetLocked(true);
+    opening->SetLocked(true);
     FitNotice::ShowLater(std::move(others));
     return true;
 }

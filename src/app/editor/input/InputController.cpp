@@ -204,6 +204,7 @@ void InputController::TouchEnded(const TouchInfo& touch) {
         if (BaseEditorView* view = BaseEditorView::Current())
             view->EndPinch(GestureSystem::IsPause(Frame::Now() - *last));
     if (touch.finger != 0) return;
+    isOnInterface_ = GestureSystem::IsOverInterface(touch.position);
     onMeasure_.reset();
     EndRotate();
     if (!first_) return;
@@ -219,7 +220,6 @@ void InputController::TouchEnded(const TouchInfo& touch) {
 
 void InputController::Finish(const TouchInfo& touch) {
     SelectionManager& selection = *EditorHelper::Selection();
-    const bool isOnInterface = GestureSystem::IsOverInterface(touch.position);  // before a menu comes there
     // Whatever has moved something is no tap, however short and quick it was.
     const bool wasDragged =
         EditorHelper::RenderMode() || isFromCatalog_ || state_ == State::Item || state_ == State::Camera ||
@@ -240,14 +240,15 @@ void InputController::Finish(const TouchInfo& touch) {
     }
     MenuTouchEnded.Raise(wasDragged || isMissed, true);
     // What came by a button was no tap.
-    if (!wasDragged && state_ != State::None && !isOnInterface)
+    if (!wasDragged && state_ != State::None && !isOnInterface_)
         if (BaseEditorView* view = ViewAtRest()) view->TouchEnded();
 }
 
 void InputController::Tapped(const TouchInfo& touch) {
     MenuTapped.Raise(touch);
     BaseEditorView* view = ViewAtRest();
-    if (!view || !AllowDrag(touch.position)) return;
+    // A menu may have come there by this tap, or gone by the second of two.
+    if (!view || !IsFree() || (isOnInterface_ && GestureSystem::IsOverInterface(touch.position))) return;
     if (touch.tapCount != 2) return view->OnTap(touch);
     const auto hit = HitTest::At(touch.position, {});
     if (hit.controller) view->PanToController(*hit.controller, hit.point, true);

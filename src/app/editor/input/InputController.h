@@ -82,6 +82,7 @@ private:
     float beganWithin_ = 0;            // seconds before that
     std::optional<double> pinchedAt_;  // until one of the two fingers is lifted
     int fingers_ = 0;                  // that came down on the scene since none was down
+    bool isOnInterface_ = false;       // where the first finger was lifted, before a menu came there
     bool isAdding_ = false;
     bool isFromCatalog_ = false;  // dragged from there: however short the rest of its way, it is no tap
     std::optional<RotateAction> rotate_;

@@ -22,10 +22,7 @@ bool AreAlike(const Ref<Plinth>& a, const Ref<Plinth>& b) {
 }
 
 bool Touch(const Wall& a, const Wall& b) {
-    const auto isOn = [](Vec2 point, const Wall& wall) {
-        return VectorUtils::Equal(point, wall.Start()) || VectorUtils::Equal(point, wall.End()) ||
-               VectorUtils::IsPointOnSegment(point, wall.Start(), wall.End());
-    };
+    const auto isOn = [](Vec2 point, const Wall& wall) { return IsOn(point, wall.Start(), wall.End()); };
     return isOn(a.Start(), b) || isOn(a.End(), b) || isOn(b.Start(), a) || isOn(b.End(), a);
 }
 

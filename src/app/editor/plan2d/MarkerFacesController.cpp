@@ -101,6 +101,13 @@ private:
     bool isRoomsSide_;
 };
 
+Ref<ChangeDimensionBase> LengthOf(const auto& faces, bool isRoomsSide) {
+    std::vector<Ref<WallSide>> sides;
+    for (const auto& face : faces)
+        if (face) sides.emplace_back(&face->Side());
+    return Make<ChangeFacesLength>(std::move(sides), isRoomsSide);
+}
+
 }  // namespace
 
 MarkerFacesController::MarkerFacesController(const std::vector<WallSideController*>& faces, bool isRoomsSide)
@@ -110,14 +117,9 @@ MarkerFacesController::~MarkerFacesController() = default;
 Ref<ChangeDimensionBase> MarkerFacesController::RoomsSideOf(const WallController& wall) {
     const auto measures = WallMeasures::Of(wall);
     const auto whole = std::ranges::find_if(measures, &SizeMarkerData::isRoomsSide);
-    return whole == measures.end() ? nullptr : MarkerFacesController(whole->faces, true).MakeCommand();
+    return whole == measures.end() ? nullptr : LengthOf(whole->faces, true);
 }
 
-Ref<ChangeDimensionBase> MarkerFacesController::MakeCommand() {
-    std::vector<Ref<WallSide>> sides;
-    for (const auto& face : faces_)
-        if (face) sides.emplace_back(&face->Side());
-    return Make<ChangeFacesLength>(std::move(sides), isRoomsSide_);
-}
+Ref<ChangeDimensionBase> MarkerFacesController::MakeCommand() { return LengthOf(faces_, isRoomsSide_); }
 
 }  // namespace app

@@ -23,7 +23,6 @@ using Walls = std::vector<Ref<Wall>>;
 
 constexpr float kLeast = ModelSettings::WallMinLength();
 constexpr float kBeside = .9976f;  // the cosine of four degrees
-constexpr float kSame = 1e-3f;     // metres
 
 bool Holds(const Walls& walls, const Wall* wall) {
     return std::ranges::find(walls, wall, &Ref<Wall>::Get) != walls.end();
@@ -355,14 +354,9 @@ void PlanEdit::JoinAt(const Ref<Wall>& drawn, bool atStart, Walls& gone) {
 }
 
 void PlanEdit::DropLeftBehind(Walls& gone) {
-    // Ends that meet may differ by a rounding.
-    const auto isOn = [](Vec2 point, Vec2 from, Vec2 to) {
-        return VectorUtils::Equal(point, from) || VectorUtils::Equal(point, to) ||
-               VectorUtils::IsPointOnSegment(point, from, to);
-    };
     const auto isOnWay = [&](const Wall& wall) {
         const auto lies = [&](Vec2 was, Vec2 now) {
-            return was != now && isOn(wall.Start(), was, now) && isOn(wall.End(), was, now);
+            return was != now && IsOn(wall.Start(), was, now) && IsOn(wall.End(), was, now);
         };
         return std::ranges::any_of(changed_, [&](const WallEnds& each) {
             return each.wall != &wall && (lies(each.start, each.wall->Start()) || lies(each.end, each.wall->End()));
@@ -377,7 +371,7 @@ void PlanEdit::DropLeftBehind(Walls& gone) {
         for (Wall* other : level_.GetLevel().Walls())
             for (const size_t end : {0, 1})
                 if (other != wall && !Holds(gone, other) &&
-                    isOn(end ? wall->End() : wall->Start(), other->Start(), other->End()))
+                    IsOn(end ? wall->End() : wall->Start(), other->Start(), other->End()))
                     met[end].emplace_back(other);
         const auto& next = met[met[0].empty()];
         const auto heir = std::ranges::find_if(next, [&](const auto& each) { return AreParallel(*each, *wall); });

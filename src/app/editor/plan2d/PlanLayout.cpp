@@ -145,8 +145,7 @@ bool PlanLayout::TryTyped(LevelController& level, const std::function<bool()>& s
         LineUpFaces(level);
         before.JoinPieces();
         before.MoveFurniture();
-        before.MovePicture();
-        return true;
+        return before.MovePicture();
     });
 }
 

@@ -12,6 +12,12 @@ namespace {
 
 constexpr float kNear = 1e-3f;  // metres
 
+// A change that was taken back may have made other controllers.
+float LengthNow(const Ref<WallSide>& face) {
+    const auto* shown = AbstractController::For<WallSideController>(face.Get());
+    return shown ? shown->GetLength(IChangeLengthController::Length) : 0;
+}
+
 }  // namespace
 
 std::optional<PlanSpan> PlanSpan::Of(const Room& room, LevelController& level, int axis) {
@@ -60,17 +66,13 @@ std::optional<PlanSpan> PlanSpan::Of(const WallSide& face) {
     if (!shown || !shown->ParentWall()) return {};
     const Wall& wall = shown->ParentWall()->GetWall();
     const AbstractRoomController* room = shown->IsExternalWallSide() ? nullptr : shown->ParentRoom();
-    // A change that was taken back may have made another controller.
-    const auto lengthNow = [side = Ref<WallSide>(&const_cast<WallSide&>(face))] {
-        const auto* now = AbstractController::For<WallSideController>(side.Get());
-        return now ? now->GetLength(IChangeLengthController::Length) : 0;
-    };
+    const Ref<WallSide> side = &const_cast<WallSide&>(face);
     return PlanSpan{.room = room && !room->IsLevel() ? &room->GetRoom() : nullptr,
-                    .face = &const_cast<WallSide&>(face),
+                    .face = side,
                     .along = wall.Vector(),
                     .from = wall.Start(),
                     .to = wall.End(),
-                    .length = lengthNow,
+                    .length = [side] { return LengthNow(side); },
                     .typed = face.TypedLength()};
 }
 
@@ -87,17 +89,12 @@ std::optional<PlanSpan> PlanSpan::OfLine(const WallSide& face) {
     while (last - first + 1 < count && goesOn(first - 1)) first--;
     while (last - first + 1 < count && goesOn(last)) last++;
     if (first == last) return {};
-    std::vector<WeakRef<WallSideController>> shown;
-    for (size_t i = first; i <= last; i++) {
-        span->line.push_back(shape.wallSides[i % count]);
-        shown.emplace_back(AbstractController::For<WallSideController>(span->line.back().Get()));
-    }
+    for (size_t i = first; i <= last; i++) span->line.push_back(shape.wallSides[i % count]);
     span->from = shape.shape[first % count], span->to = shape.shape[(last + 1) % count];
     span->along = Normalized(span->to - span->from);
-    span->length = [shown] {
+    span->length = [line = span->line] {
         float sum = 0;
-        for (const auto& each : shown)
-            if (each && !each->IsDisposed()) sum += each->GetLength(IChangeLengthController::Length);
+        for (const Ref<WallSide>& each : line) sum += LengthNow(each);
         return sum;
     };
     return span;

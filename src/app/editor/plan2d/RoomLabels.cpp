@@ -215,7 +215,6 @@ void RoomLabels::RoomChanged(const Room& room) {
     Read(*controller, entry->second);
     entry->second.isDue = true;
     areAllPlaced_ = false;
-    isSettled_ = false;
 }
 
 void RoomLabels::Read(const AbstractRoomController& room, Entry& entry) {

@@ -55,7 +55,7 @@ private:
     bool areAllPlaced_ = false;        // of those in sight
     bool hadMeasuresMoved_ = false;    // in the frame before
     std::map<const Room*, Entry> entries_;
-    bool isPlanNew_ = true, isSettled_ = false;
+    bool isPlanNew_ = true;
     float unit_ = 0;  // metres that an interface unit covers
 };
 

@@ -11,17 +11,13 @@
 #include "document/core/VectorUtils.h"
 #include "document/model/FloorOutline.h"
 #include "document/model/RoomTypes.h"
+#include "engine/base/Lists.h"
 
 namespace app {
 
 namespace {
 
 std::vector<RoomShape> LoopsOf(const Level& level) { return Level::GetRoomShapes(level.GetFullHeightWalls(level)); }
-
-template <class List, class Value>
-bool Holds(const List& list, const Value& value) {
-    return std::find(list.begin(), list.end(), value) != list.end();
-}
 
 // False when it has that one already, from whichever corner.
 bool SetOutline(Room& room, const std::vector<Vec2>& outline) {

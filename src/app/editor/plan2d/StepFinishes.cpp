@@ -31,11 +31,7 @@ Vec2 OffsetOf(const Wall& wall, const std::vector<WallEnds>& before) {
 }
 
 bool IsWithin(const Wall& wall, Vec2 from, Vec2 to) {
-    const auto isBetween = [&](Vec2 point) {
-        return VectorUtils::Equal(point, from) || VectorUtils::Equal(point, to) ||
-               VectorUtils::IsPointOnSegment(point, from, to);
-    };
-    return isBetween(wall.Start()) && isBetween(wall.End());
+    return IsOn(wall.Start(), from, to) && IsOn(wall.End(), from, to);
 }
 
 // Which was on that side of the step.

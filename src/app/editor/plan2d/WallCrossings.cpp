@@ -26,17 +26,8 @@ bool Touch(const Wall& a, const Wall& b) {
     return false;
 }
 
-// Walls that share an end count as touching there, so that end lies on both, whatever rounding has done to it.
-bool IsEnd(Vec2 point, Vec2 start, Vec2 end) {
-    return VectorUtils::Equal(point, start) || VectorUtils::Equal(point, end);
-}
-
 bool IsOnLine(Vec2 point, Vec2 start, Vec2 end) {
-    return IsEnd(point, start, end) || VectorUtils::IsPointOnLine(point, start, end);
-}
-
-bool IsOnSegment(Vec2 point, Vec2 start, Vec2 end) {
-    return IsEnd(point, start, end) || VectorUtils::IsPointOnSegment(point, start, end);
+    return IsOn(point, start, end) || VectorUtils::IsPointOnLine(point, start, end);
 }
 
 }  // namespace
@@ -86,11 +77,11 @@ WallCrossings::Meeting WallCrossings::Overlap(Wall& wall, const Wall& other) {
     if (wall.Length() <= kNear || other.Length() <= kNear || !IsOnLine(start, otherStart, otherEnd) ||
         !IsOnLine(end, otherStart, otherEnd))
         return Meeting::None;
-    const bool startsOn = IsOnSegment(start, otherStart, otherEnd);
-    const bool endsOn = IsOnSegment(end, otherStart, otherEnd);
-    const bool isOtherEndOn = IsOnSegment(otherEnd, start, end);
+    const bool startsOn = IsOn(start, otherStart, otherEnd);
+    const bool endsOn = IsOn(end, otherStart, otherEnd);
+    const bool isOtherEndOn = IsOn(otherEnd, start, end);
     // A lower wall doesn't take the place of one that bounds a room.
-    if (isOtherEndOn && IsOnSegment(otherStart, start, end))
+    if (isOtherEndOn && IsOn(otherStart, start, end))
         return wall.Height() < other.Height() ? Meeting::Touching : Meeting::OtherIsCovered;
     if (startsOn && endsOn) return Meeting::IsCovered;
     if (!startsOn && !endsOn) return Meeting::None;

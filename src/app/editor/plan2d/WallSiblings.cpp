@@ -32,6 +32,11 @@ std::vector<Ref<Wall>> WallsOf(const std::vector<WallTip>& tips) {
     return walls;
 }
 
+bool IsOn(Vec2 point, Vec2 from, Vec2 to) {
+    return VectorUtils::Equal(point, from) || VectorUtils::Equal(point, to) ||
+           VectorUtils::IsPointOnSegment(point, from, to);
+}
+
 bool IsOrthogonal(const Wall& wall) { return std::abs(wall.Vector().x) < kNone || std::abs(wall.Vector().y) < kNone; }
 
 bool AreSquare(const Wall& a, const Wall& b) {

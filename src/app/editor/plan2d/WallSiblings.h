@@ -31,6 +31,8 @@ struct WallTip {
 
 std::vector<Ref<Wall>> WallsOf(const std::vector<WallTip>& tips);
 
+// At an end of that line or between them. Walls that meet may differ there by a rounding.
+bool IsOn(Vec2 point, Vec2 from, Vec2 to);
 // It runs along x or y.
 bool IsOrthogonal(const Wall& wall);
 // Neither holds for a wall without a length.

@@ -194,8 +194,15 @@ bool TrySetLowLength(WallController& controller, float length, bool isPrimary) {
         const WallTip tip{wall, end};
         return !controller.Map().IsMetAt(tip.Point(), *wall) && PlanEdit::Try([&] {
             PlanEdit edit(*controller.ParentLevel());
+            const float wanted = wall->Length() + growth;
             tip.MoveTo(tip.Point() + tip.Outwards() * growth);
-            return edit.Apply({.wall = wall, .moved = end}) && walls.Count() == count;  // it goes through none
+            const auto isWithin = [&](const Wall& other) {
+                return &other != wall && AreParallel(other, *wall) &&
+                       VectorUtils::IsPointOnSegment(other.Center(), wall->Start(), wall->End());
+            };
+            // It goes through none, and doesn't end at the next one.
+            return walls.FindAll(isWithin).empty() && edit.Apply({.wall = wall, .moved = end}) &&
+                   walls.Count() == count && std::abs(wall->Length() - wanted) < PlanEdit::ShortestKept;
         });
     });
 }

@@ -79,15 +79,17 @@ void WallsBefore::MoveFurniture(bool hasStayed) {
     hasStayed ? items_.PutDown(rooms, level_, moved) : items_.PutDownAnew(rooms, level_, moved);
 }
 
-void WallsBefore::MovePicture() const {
+bool WallsBefore::MovePicture() const {
     const auto& picture = level_.Blueprint();
-    if (!picture) return;
+    if (!picture) return true;
     for (const auto& [wall, center] : centers_)
         if (level_.Walls().Contains(wall)) wall->SetOffPicture(wall->OffPicture() + wall->Center() - center);
     const Vec2 way(OffPicture(level_, 0), OffPicture(level_, 1));
-    if (way == Vec2(0)) return;
+    if (way == Vec2(0)) return true;
+    if (picture->Position().Y + way.y < Furniture::kLeastY) return false;
     picture->MoveBy(way);
     for (Wall* wall : level_.Walls()) wall->SetOffPicture(wall->OffPicture() - way);
+    return true;
 }
 
 }  // namespace app

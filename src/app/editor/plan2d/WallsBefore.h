@@ -21,8 +21,8 @@ public:
     // without any of it.
     void MoveFurniture(bool hasStayed = false);
     // The picture that is traced stays below most of the walls: it doesn't leave them for one room that is to have
-    // another size than in the picture.
-    void MovePicture() const;
+    // another size than in the picture. False when it can't follow them so far.
+    bool MovePicture() const;
 
 private:
     // Two that go on in each other's line.

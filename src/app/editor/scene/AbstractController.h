@@ -16,7 +16,7 @@ class ModuleInfo;
 
 namespace app {
 
-class Drag;  // app/editor/furniture
+class Drag;
 class LevelController;
 struct SelectionChange;
 

@@ -78,6 +78,7 @@ void OpeningRow::Move(int index, Edges edges) {
 
 bool OpeningRow::KeepsWidthsOf(const OpeningRow& before, int except) const {
     constexpr float kNarrowest = .3f, kSame = 1e-3f;
+    if (Count() != before.Count()) return false;
     for (int i = 0; i < Count(); i++)
         if (i != except &&
             openings_[size_t(i)].length < std::min(before.openings_[size_t(i)].length, kNarrowest) - kSame)

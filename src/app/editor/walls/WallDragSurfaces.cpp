@@ -1,8 +1,8 @@
 #include "app/editor/walls/WallDragSurfaces.h"
 
 #include <algorithm>
-#include <array>
 #include <unordered_map>
+#include <unordered_set>
 
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/walls/WallController.h"
@@ -38,35 +38,37 @@ Faces UsableFaces(const Furniture& item, const AbstractRoomController& room) {
 
 // Those in one plane that continue each other, from right to left. A wall that stands between two parts them.
 std::vector<Faces> Runs(const Faces& faces) {
-    std::unordered_map<const WallSideController*, std::array<Vec3, 2>> ends;  // of what can be seen of each
-    for (const WallSideController* face : faces) {
-        const WallStretch extent = face->Extent();
-        ends[face] = {face->ProjectTo3D({extent.right, 0}), face->ProjectTo3D({extent.left, 0})};
-    }
-    const auto continues = [&](const WallSideController* right, const WallSideController* left) {
-        return AlmostEqual(right->Normal(), left->Normal()) && glm::distance(ends[right][1], ends[left][0]) < .001f;
+    struct Seen {
+        WallSideController* face;
+        Vec3 right, left;  // ends of what can be seen of it
+        float x() const { return right.x; }
     };
-    std::vector<Faces> runs;
+    std::vector<Seen> seen;
     for (WallSideController* face : faces) {
-        const bool isKnown = std::any_of(runs.begin(), runs.end(), [&](const Faces& run) { return Has(run, face); });
-        if (isKnown) continue;
-        bool isPlaced = false;
-        for (Faces& run : runs) {
-            if ((isPlaced = continues(run.back(), face))) run.push_back(face);
-            else if ((isPlaced = continues(face, run.front()))) run.insert(run.begin(), face);
-            if (isPlaced) break;
-        }
-        if (!isPlaced) runs.push_back({face});
+        const WallStretch extent = face->Extent();
+        seen.push_back({face, face->ProjectTo3D({extent.right, 0}), face->ProjectTo3D({extent.left, 0})});
     }
-    // One that came last may have closed the gap between two.
-    for (size_t i = 0; i < runs.size(); i++)
-        for (size_t j = 0; j < runs.size(); j++)
-            if (i != j && continues(runs[i].back(), runs[j].front())) {
-                runs[i].insert(runs[i].end(), runs[j].begin(), runs[j].end());
-                runs.erase(runs.begin() + int(j));
-                i = size_t(-1);
+    std::ranges::sort(seen, {}, &Seen::x);
+    constexpr float kSame = .001f;
+    std::unordered_map<const WallSideController*, WallSideController*> next, previous;
+    for (const Seen& each : seen)
+        for (auto other = std::ranges::lower_bound(seen, each.left.x - kSame, {}, &Seen::x);
+             other != seen.end() && other->x() < each.left.x + kSame; ++other)
+            if (other->face != each.face && glm::distance(each.left, other->right) < kSame &&
+                AlmostEqual(each.face->Normal(), other->face->Normal()) &&
+                previous.emplace(other->face, each.face).second) {
+                next[each.face] = other->face;
                 break;
             }
+    std::vector<Faces> runs;
+    std::unordered_set<const WallSideController*> known;
+    for (WallSideController* face : faces) {
+        if (known.contains(face)) continue;
+        WallSideController* first = face;
+        for (auto* each = previous[face]; each && each != face; each = previous[each]) first = each;
+        runs.emplace_back();
+        for (auto* each = first; each && known.insert(each).second; each = next[each]) runs.back().push_back(each);
+    }
     return runs;
 }
 

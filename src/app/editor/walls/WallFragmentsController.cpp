@@ -76,6 +76,12 @@ std::vector<OpeningRow::Item> PlacedWithin(WallStretch room, std::vector<Opening
 
 }  // namespace
 
+WallFragmentsController* WallFragmentsController::Of(const Opening& opening) {
+    const auto* shown = AbstractController::For<AbstractController>(&opening);
+    auto* face = shown ? dynamic_cast<WallSideController*>(shown->Parent()) : nullptr;
+    return face ? &face->Fragments() : nullptr;
+}
+
 std::vector<Opening*> WallFragmentsController::InOrder() const {
     std::vector<Opening*> openings;
     for (Opening* opening : face_.Side().Openings()) openings.push_back(opening);
@@ -90,17 +96,23 @@ int WallFragmentsController::IndexOf(const Opening& opening) const {
     return found == openings.end() ? -1 : int(found - openings.begin());
 }
 
-OpeningRow WallFragmentsController::Row() const {
-    std::vector<OpeningRow::Item> items;
+std::vector<bool> WallFragmentsController::LockedStretches() const {
     std::vector<bool> locked;
     for (const Opening* opening : InOrder()) {
-        const WallHole hole = WallSideController::HoleOf(*opening);
-        items.push_back({opening->Position().X, hole.right - hole.left, opening->Locked()});
         if (locked.empty()) locked.push_back(opening->LockedLeft());
         locked.push_back(opening->LockedRight());
     }
+    return locked;
+}
+
+OpeningRow WallFragmentsController::Row() const {
+    std::vector<OpeningRow::Item> items;
+    for (const Opening* opening : InOrder()) {
+        const WallHole hole = WallSideController::HoleOf(*opening);
+        items.push_back({opening->Position().X, hole.right - hole.left, opening->Locked()});
+    }
     const WallStretch ends = face_.ExtentToCorner();
-    return {ends.left, ends.right, std::move(items), std::move(locked)};
+    return {ends.left, ends.right, std::move(items), LockedStretches()};
 }
 
 void WallFragmentsController::Apply(const std::vector<Opening*>& openings, const std::vector<OpeningRow::Item>& items) {
@@ -170,9 +182,13 @@ bool WallFragmentsController::ResizeOpening(Opening& opening, float length, floa
     const auto exact = [](float by) { return std::abs(by) < 1e-4f ? 0 : by; };
     const float half = (length - before.length) / 2, shift = x - before.x;
     std::optional<OpeningRow::Edges> edges{{exact(shift - half), exact(shift + half)}};
-    if (!CanDragOpening(opening, *edges)) edges = row.Widened(index, length - before.length);
+    if (!CanDragOpening(opening, *edges)) {
+        const WallStretch room = face_.HoleExtent();  // it may end before the corner
+        row = OpeningRow(room.left, room.right, PlacedWithin(room, row.Openings()), LockedStretches());
+        edges = row.Widened(index, length - before.length);
+    }
     if (!edges) {
-        auto lengths = row.Lengths();
+        auto lengths = Row().Lengths();
         lengths[size_t(2 * index + 1)] = length;
         return SetLengths(lengths);
     }
@@ -184,16 +200,22 @@ bool WallFragmentsController::ResizeOpening(Opening& opening, float length, floa
 }
 
 bool WallFragmentsController::SetLengths(const std::vector<float>& lengths) {
-    Wall& wall = face_.ParentWall()->GetWall();
+    const Ref<WallSide> side = &face_.Side();
     const OpeningRow before = Row();
-    if (lengths.size() != before.Lengths().size()) return false;
     const float more = std::accumulate(lengths.begin(), lengths.end(), before.Left() - before.Right());
     const WallStretch own = face_.Extent();
     if (std::abs(more) > 1e-4f &&
         (IsHeldByRoom(face_) ||
-         !WallController::TrySetLength(&wall, own.right - own.left + more, face_.IsPrimaryLength(), nullptr)))
+         !WallController::TrySetLength(&face_.ParentWall()->GetWall(), own.right - own.left + more,
+                                       face_.IsPrimaryLength(), nullptr)))
         return false;
-    OpeningRow row = Row();  // the wall has new ends
+    auto* now = AbstractController::For<WallSideController>(side.Get());
+    return now && now->Fragments().Place(lengths);
+}
+
+bool WallFragmentsController::Place(const std::vector<float>& lengths) {
+    OpeningRow row = Row();
+    if (lengths.size() != row.Lengths().size()) return false;
     row.SetLengths(lengths);
     if (!IsInWall(row)) return false;
     Apply(row);
@@ -206,11 +228,7 @@ void WallFragmentsController::FollowEnds(WallStretch before, WallStretch now) {
     if (openings.empty() || (std::abs(now.left - before.left) < 1e-5f && std::abs(now.right - before.right) < 1e-5f))
         return;
     const OpeningRow current = Row();
-    std::vector<bool> locked;
-    for (const Opening* opening : openings) {
-        if (locked.empty()) locked.push_back(opening->LockedLeft());
-        locked.push_back(opening->LockedRight());
-    }
+    std::vector<bool> locked = LockedStretches();
     // Towards a stretch that wasn't typed they also make way for the other face's corner.
     const WallStretch room = face_.HoleExtent();
     if (!locked.front()) now.left = std::max(now.left, room.left);

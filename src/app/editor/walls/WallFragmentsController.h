@@ -20,6 +20,8 @@ class WallSideController;
 class WallFragmentsController {
 public:
     explicit WallFragmentsController(WallSideController& face) : face_(face) {}
+    // Those of the face that an opening is on now. A wall that grows for it may be shown by another controller then.
+    static WallFragmentsController* Of(const Opening& opening);
 
     OpeningRow Row() const;
     bool CanDragOpening(const Opening& opening, OpeningRow::Edges edges) const;
@@ -69,8 +71,10 @@ private:
         int side;  // 0: of its own length
     };
     std::vector<Opening*> InOrder() const;
+    std::vector<bool> LockedStretches() const;
     int IndexOf(const Opening& opening) const;
     bool IsInWall(const OpeningRow& row) const;
+    bool Place(const std::vector<float>& lengths);
     void Apply(const OpeningRow& row) { Apply(InOrder(), row.Openings()); }
     static void Apply(const std::vector<Opening*>& openings, const std::vector<OpeningRow::Item>& items);
     void Release(int stretch);

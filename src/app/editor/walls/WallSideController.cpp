@@ -7,16 +7,12 @@
 #include "app/editor/scene/SceneUpdates.h"
 #include "app/editor/walls/WallController.h"
 #include "app/state/EditorHelper.h"
+#include "document/furnishing/LevelFurniture.h"
 #include "engine/physics/Primitives.h"
 
 namespace app {
 
 namespace {
-
-const FurnitureInfo* ItemOf(const Furniture& furniture) {
-    const auto* variation = furniture.Info();
-    return variation ? variation->item.Get() : nullptr;
-}
 
 Vec2 InPlan(Vec3 world) { return {world.x, world.z}; }
 
@@ -210,7 +206,7 @@ Ref<SceneObject> WallSideController::PartOf(AbstractController& item, const char
 
 void WallSideController::UpdateReveal(AbstractController& controller) const {
     const auto& opening = controller.Domain<Opening>();
-    const FurnitureInfo* item = ItemOf(opening);
+    const FurnitureInfo* item = CatalogItemOf(opening);
     constexpr char kName[] = "reveal";
     if (item && (item->HasSlopes() || item->IsArch())) {
         if (const auto reveal = controller.Owner().Find(kName)) reveal->Destroy();
@@ -231,7 +227,7 @@ void WallSideController::UpdateReveal(AbstractController& controller) const {
 }
 
 Ref<MaterialData> WallSideController::RevealFinish(const Opening& opening) const {
-    const FurnitureInfo* item = ItemOf(opening);
+    const FurnitureInfo* item = CatalogItemOf(opening);
     const Opening* twin =
         item && item->IsNiche() ? nullptr : TwinOf(HoleOf(opening), Plain().Openings().IndexOf(&opening), Behind());
     Ref<MaterialData> finish = opening.SlopesMaterial();
@@ -433,7 +429,7 @@ WallStretch WallSideController::HoleExtent() const {
 WallHole WallSideController::HoleOf(const Opening& opening) {
     const Vec3 scale = glm::abs(opening.Scale());
     const float half = opening.Width() * scale.x / 2, height = opening.Height() * scale.y;
-    const FurnitureInfo* item = ItemOf(opening);
+    const FurnitureInfo* item = CatalogItemOf(opening);
     const float foot = opening.Position().Y - (item && item->IsGap() ? height / 2 : 0);  // a gap's place is its middle
     return {opening.Position().X - half, opening.Position().X + half, foot, foot + height};
 }
@@ -444,7 +440,7 @@ std::vector<WallHole> WallSideController::Holes() const {
     if (!Behind()) return holes;
     for (int i = 0; i < Behind()->Openings().Count(); i++) {
         const Opening& opening = *Behind()->Openings()[i];
-        const bool isNiche = ItemOf(opening) && ItemOf(opening)->IsNiche();
+        const bool isNiche = CatalogItemOf(opening) && CatalogItemOf(opening)->IsNiche();
         if (!isNiche && !TwinOf(HoleOf(opening), i, &Side())) holes.push_back(Mirrored(HoleOf(opening)));
     }
     return holes;
@@ -463,7 +459,7 @@ const Opening* WallSideController::TwinOf(const WallHole& hole, int index, const
 float WallSideController::AreaOf(bool windows, bool doors) const {
     float area = 0;
     for (const Opening* opening : Plain().Openings()) {
-        const FurnitureInfo* item = ItemOf(*opening);
+        const FurnitureInfo* item = CatalogItemOf(*opening);
         const WallHole hole = HoleOf(*opening);
         if ((windows && doors) || (item && (windows ? item->IsWindow() : item->IsDoor())))
             area += (hole.right - hole.left) * (hole.top - hole.foot);
@@ -474,13 +470,15 @@ float WallSideController::AreaOf(bool windows, bool doors) const {
 int WallSideController::WindowCount() const {
     return int(Plain()
                    .Openings()
-                   .FindAll([](const Opening& each) { return ItemOf(each) && ItemOf(each)->IsWindow(); })
+                   .FindAll([](const Opening& each) { return CatalogItemOf(each) && CatalogItemOf(each)->IsWindow(); })
                    .size());
 }
 
 int WallSideController::DoorCount() const {
-    return int(
-        Plain().Openings().FindAll([](const Opening& each) { return ItemOf(each) && ItemOf(each)->IsDoor(); }).size());
+    return int(Plain()
+                   .Openings()
+                   .FindAll([](const Opening& each) { return CatalogItemOf(each) && CatalogItemOf(each)->IsDoor(); })
+                   .size());
 }
 
 // ---- Which room it looks into ----------------------------------------------------------------------------------

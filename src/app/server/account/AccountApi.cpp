@@ -103,34 +103,31 @@ void TakeSkills(const Json& answer, const Sent& sent) {
     if (earned > 0) profile.CountSkills(int(earned));
 }
 
-// What somebody signed out with before the backend had heard of it waits for its owner under these names.
+// What somebody signed out with before the backend had heard of it waits for its owner in a setting of their own.
 struct Unsent {
-    std::string id = UserProfile::Current().ServerUserId();
-    std::string ideas = "UnsentIdeas." + id, toldIdeas = "ToldIdeas." + id, aboutText = "UnsentAboutText." + id,
-                toldAboutText = "ToldAboutText." + id;
+    std::string id = UserProfile::Current().ServerUserId(), setting = "UnsentProfile." + id;
 
     void Keep() const {
         const UserProfile& profile = UserProfile::Current();
         if (id.empty()) return;
-        Settings::SetString(toldIdeas, profile.toldFavorites);
-        Settings::SetString(toldAboutText, profile.toldAboutText);
-        if (profile.aboutText != profile.toldAboutText) Settings::SetString(aboutText, profile.aboutText);
-        Settings::SetString(ideas, profile.favorites);
+        Settings::SetString(setting, WriteJson({{"favourites", profile.favorites},
+                                                {"toldFavourites", profile.toldFavorites},
+                                                {"about", profile.aboutText},
+                                                {"toldAbout", profile.toldAboutText}}));
     }
     void Take() const {
-        UserProfile& profile = UserProfile::Current();
-        if (!Settings::HasKey(ideas)) return;
+        const Json kept = ParseJson(Settings::GetString(setting));
+        if (!kept.is_object()) return;
         // Who left it was never told of their account. It isn't for whoever comes next.
         if (UserProfile::UserToken().empty()) return Forget();
-        profile.favorites = MergedList(profile.favorites, Settings::GetString(toldIdeas), Settings::GetString(ideas));
-        if (profile.aboutText == Settings::GetString(toldAboutText))  // else there is a later one
-            profile.aboutText = Settings::GetString(aboutText, profile.aboutText);
+        UserProfile& profile = UserProfile::Current();
+        profile.favorites =
+            MergedList(profile.favorites, JsonText(kept, "toldFavourites"), JsonText(kept, "favourites"));
+        if (profile.aboutText == JsonText(kept, "toldAbout")) profile.aboutText = JsonText(kept, "about");
         UserProfile::SaveChanges(false);
         Forget();
     }
-    void Forget() const {
-        for (const std::string& each : {ideas, toldIdeas, aboutText, toldAboutText}) Settings::ResetSetting(each);
-    }
+    void Forget() const { Settings::ResetSetting(setting); }
 };
 
 void TakeProfile(const Json& answer, const Sent& sent) {

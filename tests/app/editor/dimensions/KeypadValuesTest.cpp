@@ -143,6 +143,19 @@ TEST_F(Keypad, TakesFeetAndInchesAsTheyAreWritten) {
         }
 }
 
+TEST_F(Keypad, SelectsAllOfARowOfFeetAndInches) {
+    Use("ft");
+    for (const char* before : {"", "11'5"}) {
+        const auto length = Make<Length>(2.f, 20.f);
+        KeypadValues values({{"", {length}}});
+        Type(values, before);
+        values.SelectRow();
+        Type(values, "12'6");
+        EXPECT_TRUE(values.Apply());
+        EXPECT_NEAR(length->value / kInch, 150, 1e-3);
+    }
+}
+
 TEST_F(Keypad, TakesALengthInTheUnitThatIsWrittenBehindIt) {
     const struct {
         const char* unit;

@@ -482,6 +482,32 @@ TEST_F(Sizes, AWallGrowsForAWindowThatIsWiderThanIt) {
     EXPECT_TRUE(UndoesIn(1));
 }
 
+// What is tried for its new length may take the wall out of the plan and put it back.
+TEST_F(Sizes, AWindowGetsItsTypedPlaceAlsoWhenItsWallIsShownAnewMeanwhile) {
+    OpenPlan();
+    const auto window = PutWindow(0);
+    WallController::TrySetLength.Set([](Ref<Wall> wall, float length, bool isPrimary, auto* against) {
+        auto& walls = FirstLevel().Walls();
+        walls.Remove(wall), walls.Add(wall);
+        return length < 9 && WallSizes::TryTypeLength(wall, length, isPrimary, against);
+    });
+    const auto shown = [&] { return &static_cast<OpeningFurnitureController&>(Shown(window)); };
+    const auto typed = [&](float beside) -> std::vector<Ref<ChangeDimensionBase>> {
+        return {Make<ChangeByMarkerOpeningPos>("", shown(), beside, 1), Make<ChangeByMarkerOpeningLength>("", shown())};
+    };
+    for (const float metres : {4.5f, 9.f})
+        for (const size_t i : {0, 1}) {
+            SCOPED_TRACE(Concat(metres, " ", i));
+            const float beside = North().Fragments().Row().StretchLength(1);
+            typed(beside)[i]->SetValue(metres);
+            EXPECT_EQ(NotificationBox::IsShown(), metres == 9);
+            EXPECT_FALSE(North().Fragments().Row().IsBroken());
+            if (metres < 9) EXPECT_NEAR(North().Fragments().Row().Lengths()[i ? 1 : 2], metres, 1e-3);
+            EXPECT_TRUE(UndoesIn(metres < 9));
+            driver.Seconds(NotificationBox::kSeconds + 1);
+        }
+}
+
 TEST_F(Sizes, TheSheetOfAWindowGivesItNoMoreThanItsOwnPieceOfWall) {
     OpenPlan(PlanWithWallInPieces());
     OpenSizesOf(PutWindow(0)), Enter("3.5");

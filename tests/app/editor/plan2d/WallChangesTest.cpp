@@ -5,12 +5,15 @@
 
 #include "app/editor/OpenHome.h"
 #include "app/editor/PlanOfRooms.h"
+#include "app/editor/dimensions/MarkerCommands.h"
+#include "app/editor/furniture/OpeningFurnitureController.h"
 #include "app/editor/furniture/ProjectHelper.h"
 #include "app/editor/plan2d/PlanSpan.h"
 #include "app/editor/plan2d/RoomSizes.h"
 #include "app/editor/plan2d/WallCorners.h"
 #include "app/editor/plan2d/WallMover.h"
 #include "app/editor/plan2d/WallSizes.h"
+#include "app/editor/plan2d/WallsBefore.h"
 #include "app/state/EditStep.h"
 #include "document/core/PolyLabel.h"
 #include "document/core/VectorUtils.h"
@@ -3836,6 +3839,22 @@ TEST(WallChanges, APictureStaysBelowTheRoomsThatAreLikeIt) {
         }
 }
 
+// Nothing stands so far up, and a picture that lay elsewhere would be of no use.
+TEST(WallChanges, APictureFollowsTheWallsOnlyAsFarAsItCan) {
+    for (const auto& [from, to] : {std::pair(-98.f, -99.f), {-99.5f, -99.5f}}) {
+        Home home(PlanOfRooms());
+        const auto picture = Make<Blueprint>(20.f, 0.f, 16.f);
+        picture->SetPosition({0, from});
+        home.level.SetBlueprint(picture);
+        const WallsBefore before(home.Shown());
+        home.history.OpenTransaction();
+        for (Wall* wall : home.level.Walls()) wall->SetStartEnd(wall->Start() - Vec2(0, 1), wall->End() - Vec2(0, 1));
+        EXPECT_EQ(before.MovePicture(), from != to);
+        EXPECT_AT(picture->Position(), 0, to);
+        home.history.CancelTransaction();
+    }
+}
+
 // The house grows there instead, and its front is one line again once the whole row is corrected: rooms by their
 // sizes, the last one at its outer wall.
 TEST(WallChanges, ACorrectedRoomLeavesTheTypedCorridorBesideItItsWidth) {
@@ -4716,6 +4735,21 @@ TEST(WallChanges, ALowWallGetsATypedLengthAndStaysAtItsWall) {
     }
 }
 
+TEST(WallChanges, ALowWallGetsNoTypedLengthThatLeadsIntoTheNextWall) {
+    Home home(PlanOfRooms());
+    ASSERT_TRUE(home.Draw({0, 2}, {1, 2}) && home.Draw({1.5f, 2}, {3, 2}));
+    const Ref<Wall> wall = home.At({.5f, 2});
+    WallController& shown = Home::Shown(wall);
+    const Vec3 size = shown.GetUserDimensions();
+    shown.SetDimensions({size.x, 1, size.z});
+    const std::string before = home.Text();
+    for (const float length : {1.6f, 2.5f, 3.5f}) {
+        EXPECT_FALSE(WallSizes::TryTypeLength(wall, length, true)) << length;
+        EXPECT_EQ(Difference(home.Text(), before), "");
+    }
+    EXPECT_TRUE(WallSizes::TryTypeLength(wall, 1.2f, true));
+}
+
 // Not even where another one would come instead.
 TEST(WallChanges, NoTypedLengthOpensARoom) {
     Home home(PlanOfRooms());
@@ -4792,7 +4826,7 @@ TEST(WallChanges, RandomChangesLoseNothing) {
             std::vector<std::pair<Ref<Wall>, int>> carriers;
             for (Wall* each : home.level.Walls()) carriers.emplace_back(each, Home::ItemsOn(*each));
             const std::string before = home.Text();
-            const int items = home.Items(), kind = below(11);
+            const int items = home.Items(), kind = below(12);
             // A long wall counts as straight with more of that than a piece of it would.
             const auto slantOf = [](const Wall& each) {
                 const Vec2 way = glm::abs(each.End() - each.Start());
@@ -4836,6 +4870,19 @@ TEST(WallChanges, RandomChangesLoseNothing) {
                     const int axis = below(2);
                     if (room) target = PlanSpan::Of(*room, home.Shown(), axis);
                     return target && RoomSizes::TryType(*room, axis, target->length() + offset.x / 2, against);
+                },
+                [&] {
+                    for (const WallSide* face : wall->Sides())
+                        if (auto* shown = AbstractController::For<OpeningFurnitureController>(face->Openings()[0])) {
+                            const float beside = shown->ParentWallSide()->Fragments().Row().StretchLength(0);
+                            const Ref<ChangeDimensionBase> lengths[] = {
+                                Make<ChangeByMarkerOpeningLength>("", shown),
+                                Make<ChangeByMarkerOpeningPos>("", shown, beside, -1)};
+                            const auto& length = lengths[below(2)];
+                            length->SetValue(std::max(length->Value() + offset.x, .1f));
+                            break;
+                        }
+                    return home.Text() != before;
                 }};
             const bool isDone = changes[kind]();
             const std::string after = home.Text();

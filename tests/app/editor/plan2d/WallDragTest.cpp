@@ -709,15 +709,19 @@ TEST_F(WallDragTest, WhoIsAskedToDragAWallMayMissAThickOneByALittle) {
 TEST_F(WallDragTest, ATapAnywhereOnARoomLeadsToIt) {
     OpenPlan(PackagedHome("Tutorial"));
     driver.Seconds(1);
+    int taps = 0;
     for (const float y : {4.2f, 4.7f, 5.2f, 5.7f, 6.2f, 6.7f, 7.f})
         for (const float x : {6.3f, 7.7f, 8.8f}) {
             BaseEditorView::Current()->SetViewRoom(BaseEditorView::ViewLevel());
             Session().selection->Set(nullptr);
             driver.Seconds(1);
             Tap({x, y}), driver.Seconds(1);
-            if (const auto room = Session().selection->Get().As<Room>())
-                EXPECT_EQ(&BaseEditorView::Current()->ViewRoom()->GetRoom(), room.Get()) << x << " " << y;
+            const auto room = Session().selection->Get().As<Room>();
+            if (!room) continue;
+            taps++;
+            EXPECT_EQ(&BaseEditorView::Current()->ViewRoom()->GetRoom(), room.Get()) << x << " " << y;
         }
+    EXPECT_GT(taps, 10);
 }
 
 // Traced by a hand that misses by a few pixels, then measured room by room.
