@@ -1,5 +1,6 @@
 #include "app/editor/export/PictureStage.h"
 
+#include "app/editor/plan2d/MarkersController.h"
 #include "app/editor/scene/SceneUpdates.h"
 
 namespace app {
@@ -24,6 +25,8 @@ PictureStage::~PictureStage() {
     Pictured::now = nullptr;
     EditorHelper::isDesignProject2D = wasDesignProject_;
     Redraw();
+    // Before the rooms' names are placed again, which would make way for the picture's lengths.
+    if (MarkersController* markers = MarkersController::Instance()) markers->Update();
 }
 
 void PictureStage::Show(Ref<WallSide> side) {

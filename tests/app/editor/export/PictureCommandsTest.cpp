@@ -7,6 +7,7 @@
 #include "app/editor/export/FloorPlanSnapshotPopup.h"
 #include "app/editor/export/MakeScreenshot.h"
 #include "app/editor/export/PlanPicture.h"
+#include "app/editor/export/ScreenshotController.h"
 #include "app/editor/plan2d/MarkersController.h"
 #include "app/editor/plan2d/WallCorners.h"
 #include "app/editor/scene/CeilingController.h"
@@ -226,6 +227,47 @@ TEST_F(PlanPhoto, ASheetIsAsLargeAsTheHomeWhateverPictureWasTraced) {
         PlanPicture::TakeSheet(*BaseEditorView::ViewLevel(), PlanPicture::Style::RealEstate);
         ASSERT_FALSE(heights.empty());
         EXPECT_LT(heights.back(), 10) << isTraced;
+    }
+}
+
+// Names, areas and lengths with their places, as they stand in the plan on the screen.
+std::vector<std::string> WrittenInPlan() {
+    std::vector<std::string> texts;
+    for (const auto* label : EditorCanvas::Get()->GetAllBelow<Label>(false)) {
+        const Vec3 place = label->Owner().Position();
+        texts.push_back(Concat(label->Text(), " ", std::lround(place.x * 100), " ", std::lround(place.z * 100)));
+    }
+    std::ranges::sort(texts);
+    return texts;
+}
+
+TEST_F(PlanPhoto, WhatIsWrittenInThePlanStaysWhereItWas) {
+    using Style = PlanPicture::Style;
+    const std::function<void()> pictures[] = {
+        [] { PlanPicture::TakeSheet(*BaseEditorView::ViewLevel(), Style::AsSeen); },
+        [] { PlanPicture::TakeSheet(*BaseEditorView::ViewLevel(), Style::RealEstate); },
+        [] { PlanPicture::TakeSheet(*BaseEditorView::ViewLevel(), Style::Architectural); },
+        [] { ScreenshotController::GetArchitecturalScreenshotMeters(); },
+        [] { ScreenshotController::GetCeilingScreenshot(); },
+    };
+    const std::pair<const char*, std::function<void()>> views[] = {
+        {"all rooms", [] {}},
+        {"one room", [] { BaseEditorView::Current()->SetViewRoom(&RoomShown()); }},
+        {"an item", [] { Session().selection->Set(RoomShown().Floor()->Furniture().All().front()->Domain()); }},
+    };
+    for (const auto& [view, show] : views) {
+        OpenPlan(PackagedHome("Tutorial"));
+        show();
+        driver.Seconds(1);
+        const auto before = WrittenInPlan();
+        ASSERT_GT(before.size(), 8u);
+        for (size_t i = 0; i < std::size(pictures); i++) {
+            SCOPED_TRACE(Concat(view, ", picture ", i));
+            pictures[i]();
+            EXPECT_EQ(WrittenInPlan(), before);
+            driver.Seconds(1);
+            EXPECT_EQ(WrittenInPlan(), before);
+        }
     }
 }
 
