@@ -16,6 +16,7 @@ constexpr float kExact = 2e-5f, kRight = 2e-4f, kThinnest = .05f;  // metres
 constexpr float kTakenUp = .0155f;                                 // what three rounded lengths can miss
 constexpr float kUnlike = .025f;                                   // by so much a face is out of line
 constexpr float kAcross = 1e-3f, kAllButStraight = 5e-3f;          // cosines of angles
+constexpr float kInLine = 1e-3f;                                   // metres
 constexpr size_t kMostJoints = 2;
 constexpr int kMostTurns = 12;  // within one: those that come to an end need up to 8
 int restoring = 0;              // how many SpanChange::Restore go on, one within the other
@@ -49,6 +50,52 @@ SpanChange::SpanChange(LevelController& level, PlanSpan span)
     });
     held_.erase(repeated.begin(), repeated.end());
     narrow_ = PlanLayout::CountNarrow(level_, span_.room.Get());
+    for (const Ref<Room>& room : rooms_)
+        for (Front& front : FrontsOf(level_.Plan().Of(*room).shape, level_.Plan())) fronts_.push_back(std::move(front));
+}
+
+std::vector<SpanChange::Front> SpanChange::FrontsOf(const RoomShape& shape, LevelPlan& plan) {
+    std::vector<Front> fronts;
+    const size_t count = shape.walls.size();
+    const auto at = [&](size_t i) { return shape.shape[i % count]; };
+    for (size_t i = 0; i < count && shape.shape.size() == count; i++) {
+        const Vec2 along = Normalized(at(i + 1) - at(i)), outwards(-along.y, along.x);
+        std::vector<Vec2> corners{at(i + 1)};
+        for (size_t next = i + 2; next < i + count; next++) {
+            const float aside = glm::dot(at(next) - at(i), outwards);
+            corners.push_back(at(next));
+            if (aside < -kInLine || (next == i + 2 && aside < kInLine)) break;  // no bay
+            if (aside > kInLine || glm::dot(Normalized(at(next + 1) - at(next)), along) < 1 - kAcross) continue;
+            const Ref<Wall>&wall = shape.walls[i], other = shape.walls[next % count];
+            if (plan.IsExteriorWall(*wall) && plan.IsExteriorWall(*other)) fronts.push_back({wall, other, corners});
+            break;
+        }
+    }
+    return fronts;
+}
+
+bool SpanChange::Front::IsWhole(const Level& level) const {
+    return !level.Walls().Contains(wall) || !level.Walls().Contains(next) ||
+           std::abs(glm::dot(next->Center() - wall->Center(), wall->Normal())) < kInLine;
+}
+
+bool SpanChange::HasWholeFronts() const {
+    return std::ranges::all_of(fronts_, [&](const Front& each) { return each.IsWhole(level_.GetLevel()); });
+}
+
+bool SpanChange::KeepFronts(const std::function<bool()>& change) {
+    do
+        if (change()) return true;
+    while (GiveUpFronts());
+    return false;
+}
+
+bool SpanChange::GiveUpFronts() {
+    if (fronts_.empty()) return false;
+    keepsWide_ = true, hasNarrowed_ = joins_ = false;
+    if (fronts_[0].corners.size() == 2) return fronts_.clear(), true;
+    for (Front& front : fronts_) front.corners = {front.corners.front(), front.corners.back()};
+    return true;
 }
 
 bool SpanChange::HasAllRooms() const {
@@ -62,6 +109,9 @@ PlanStretch SpanChange::Plan(Vec2 along, PlanStretch::Slanted slanted, const Pla
     for (const PlanSpan& each : held_)
         if (&each != without && std::abs(glm::dot(each.along, along)) > kAcross) plan.Tie(each.from, each.to);
     for (const Ref<Wall>& joint : joints_) plan.Tie(joint->Start(), joint->End());
+    for (const Front& front : fronts_)
+        if (std::abs(glm::dot(front.wall->Vector(), along)) < kAcross)
+            for (const Vec2 corner : front.corners) plan.Tie(front.corners[0], corner);
     return plan;
 }
 
@@ -209,7 +259,7 @@ bool SpanChange::Restore(float metres, const std::function<bool()>& change) {
         };
         return WallSizes::Restore(others) && isNear() && (own.IsAsTyped() || WallSizes::Restore({own})) &&
                std::ranges::all_of(others, &PlanSpan::IsAsTyped) && std::ranges::none_of(held_, isElsewhere) &&
-               HasAllRooms() && IsWideEnough();
+               HasAllRooms() && HasWholeFronts() && IsWideEnough();
     });
 }
 
@@ -390,7 +440,7 @@ bool SpanChange::IsRight(float metres, float slack) {
     const auto isNotch = [&](const Ref<Wall>& joint) {
         return joint->Length() > PlanLayout::LongestStep && level_.GetLevel().Walls().Contains(joint);
     };
-    if (!HasAllRooms() || std::ranges::any_of(joints_, isNotch)) return false;
+    if (!HasAllRooms() || !HasWholeFronts() || std::ranges::any_of(joints_, isNotch)) return false;
     // Another wall has taken its place.
     if (span_.face && !AbstractController::For<WallSideController>(span_.face.Get())) return false;
     const auto broken = std::ranges::find_if(held_, [&](const PlanSpan& each) {

@@ -48,6 +48,9 @@ public:
     bool AllowNarrow();
     // The same before anything else is tried, where slanted walls would have to turn for it.
     bool AllowNarrowBesideSlanted();
+    // A front that goes on in its line behind a bay stays one, and the bay keeps its shape. If that fails, only the
+    // front does; then neither.
+    bool KeepFronts(const std::function<bool()>& change);
     // Also with a notch at the joint of a thick and a thin wall, if nothing else helps. False when there is none.
     bool AllowNotches() { return !std::exchange(joints_, {}).empty(); }
     // Also where others come into one line with it, if that takes no more walls. False when it was so already, or
@@ -57,12 +60,22 @@ public:
     const Ref<Room>& Against() const { return against_; }
 
 private:
+    // Two outer walls of a room, and the corners of the bay between them.
+    struct Front {
+        bool IsWhole(const Level& level) const;
+        Ref<Wall> wall, next;
+        std::vector<Vec2> corners;
+    };
+    static std::vector<Front> FrontsOf(const RoomShape& shape, LevelPlan& plan);
+
     // With what was typed, but for one of these.
     PlanStretch Plan(Vec2 along, PlanStretch::Slanted slanted, const PlanSpan* without = nullptr) const;
     // None when both ends would have to move.
     std::vector<Vec2> WaysOf(PlanStretch::Slanted slanted);
     bool IsRight(float metres, float slack = 0);
     bool IsWideEnough();
+    bool HasWholeFronts() const;
+    bool GiveUpFronts();
     // Walls that cross on their way could leave one more between them.
     bool HasAllRooms() const;
     // All that are held and this one, where they are now.
@@ -83,6 +96,7 @@ private:
     std::vector<PlanSpan> held_;    // what else was typed
     std::vector<PlanSpan> unlike_;  // and what ends at the same corners, but there at a wall of another thickness
     bool joins_ = false;
+    std::vector<Front> fronts_;
     std::vector<Ref<Wall>> joints_;  // where one grows, a room has what was typed only beside it
     Ref<Room> against_;
 };

@@ -4714,6 +4714,42 @@ TEST(WallChanges, AWallThatIsTypedAsLongAsItsRoomIsWideDividesThat) {
     EXPECT_EQ(home.Count(), "2 rooms, 7 walls") << "it meets both walls";
 }
 
+// The front of a house goes on behind a bay: a typed size moves all of it, or its other end.
+TEST(WallChanges, ABayKeepsItsShapeAndTheFrontBesideItItsLine) {
+    const auto sizeOf = [](const Home& home, Vec2 place, int axis) {
+        return PlanSpan::Of(*home.Shown().Plan().RoomAt(place), home.Shown(), axis)->SettledLength();
+    };
+    const auto type = [](const Ref<Wall>& wall, float metres) {
+        const WallController& shown = Home::Shown(wall);
+        return WallSizes::TryTypeLength(wall, metres,
+                                        shown.Front()->IsPrimaryLength() != shown.Front()->IsExternalWallSide());
+    };
+    for (const Vec2 side : {Vec2(0, 2), Vec2(6, 2)}) {
+        Home home("BayWindow1");
+        ASSERT_TRUE(type(home.At(side), 4.5f));
+        EXPECT_NEAR(sizeOf(home, {3, 2}, 1), 5.5f, .001f) << "with the bay";
+        EXPECT_EQ(home.Count(), "1 rooms, 8 walls");
+    }
+    Home home(PlanOfRooms());
+    DrawAnew(home, {{{0, 0}, {5.67f, 0}},
+                    {{5.67f, 0}, {5.67f, 8}},
+                    {{5.67f, 8}, {0, 8}},
+                    {{0, 8}, {0, 0}},
+                    {{0, 4}, {5.67f, 4}},
+                    {{0, 5}, {-.8f, 5.5f}},
+                    {{-.8f, 5.5f}, {-.8f, 6.8f}},
+                    {{-.8f, 6.8f}, {0, 7.3f}}});
+    ASSERT_TRUE(WallCorners::Remove(home.At({0, 6.15f})));
+    ASSERT_TRUE(type(home.At({2.835f, 8}), 6));
+    EXPECT_NEAR(sizeOf(home, {2, 6}, 0), 6.8f, .001f);
+    EXPECT_NEAR(sizeOf(home, {2, 2}, 0), 6, .001f);
+    // The front is held by what was typed, so the bay gets deeper.
+    Ref<Room> against;
+    ASSERT_TRUE(RoomSizes::TryType(*home.Shown().Plan().RoomAt({2, 6}), 0, 7, against));
+    EXPECT_NEAR(sizeOf(home, {2, 2}, 0), 6, .001f);
+    EXPECT_EQ(home.Count(), "2 rooms, 11 walls");
+}
+
 TEST(WallChanges, ALowWallGetsATypedLengthAndStaysAtItsWall) {
     for (const auto& [from, to] : {std::pair(Vec2(0, 2), Vec2(3, 2)), {{3, 2}, {0, 2}}, {{1, 2}, {3, 2}}}) {
         SCOPED_TRACE(Point(from).ToString());
