@@ -1,5 +1,6 @@
 // A step of a dragged item in a room of 20, alone and in a home of 2,000; finding a free place among 10 and among 100;
-// removing a cube from a wall on which 100 and 1,000 clocks hang 10 cm before it, beside the cube.
+// removing a cube from a wall on which 100 and 1,000 clocks hang 10 cm before it, beside the cube; taking a cube up
+// from a wall in a home of 1 and of 196 rooms, which must grow no faster than the rooms do.
 #include <benchmark/benchmark.h>
 
 #include "app/editor/PlanOfRooms.h"
@@ -94,9 +95,27 @@ void RemoveFromWall(benchmark::State& state) {
     }
 }
 
+// To any wall of the home.
+void TakeUpFromWall(benchmark::State& state) {
+    const FurnishedHome home(int(state.range(0)), 0);
+    const auto cube = FurnitureCatalog::GetFurnitureById("1496")->DefaultVariation()->CreateFurniture();
+    cube->SetPosition({0, 1});
+    home.Shown().WallSides()[0]->Furniture().Add(cube);
+    BaseEditorView::Current()->SetViewRoom(BaseEditorView::ViewLevel());
+    FurnishedHome::Settle();
+    auto& shown = *AbstractController::For<DraggableFurnitureController>(cube.Get());
+    shown.SetIsSelected(true);
+    const Vec2 place(Main::MainCamera().WorldToScreen(shown.GetBoxCenter()));
+    for (auto _ : state) {
+        shown.GetDrag()->Start(place, shown.GetBoxCenter());
+        shown.GetDrag()->End({});
+    }
+}
+
 BENCHMARK(DragStep)->Arg(1)->Arg(10)->Iterations(8000)->Unit(benchmark::kMicrosecond);
 BENCHMARK(FindFreePlace)->Arg(10)->Arg(100)->Iterations(500)->Unit(benchmark::kMicrosecond);
 BENCHMARK(RemoveFromWall)->Arg(100)->Arg(1000)->Iterations(10)->Unit(benchmark::kMicrosecond);
+BENCHMARK(TakeUpFromWall)->Arg(1)->Arg(14)->Iterations(10)->Unit(benchmark::kMicrosecond);
 
 }  // namespace
 
