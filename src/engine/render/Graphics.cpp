@@ -106,13 +106,20 @@ private:
         return false;
     }
 
+    // Not when they only hold a button: who turned the view looks at it, too.
+    bool AreHandsMoving() {
+        const std::pair hand(Input::MousePosition(), Input::IsAnythingHeld());
+        return hand != std::exchange(hand_, hand) || std::ranges::any_of(Input::Touches(), [](const TouchInfo& each) {
+                   return each.phase != TouchInfo::Phase::Stationary;
+               });
+    }
+
     // Making a picture finer waits while one follows the other, and where they are slow while hands are moving, so that
     // what they do next needn't wait for it. But not for ever: on a slow machine a hint that pulses leaves no pause.
     bool MayRefine(bool isQuick) {
         constexpr double kLongestWait = .3, kLongestRest = 1;  // seconds
         const double now = Clock::Steady();
-        if (const Vec2 hand = Input::MousePosition(); hand != std::exchange(hand_, hand) || Input::IsAnythingHeld())
-            usedAt_ = now;
+        if (AreHandsMoving()) usedAt_ = now;
         return (isQuick || now - camerasDrawnAt_ > kLongestWait) && now - usedAt_ >= std::min(slowness_, kLongestRest);
     }
 
@@ -146,8 +153,8 @@ private:
     double beganAt_ = 0, slowness_ = 0;  // the last picture: when, and how many seconds it took
     bool isReflecting_ = false;          // beside that picture
     double camerasDrawnAt_ = 0;
-    Vec2 hand_{0};
-    double usedAt_ = 0;  // when hands did something
+    std::pair<Vec2, bool> hand_{};  // the mouse, and whether anything is held
+    double usedAt_ = 0;             // when hands did something
     std::vector<Subscription> subscriptions_;
 };
 

@@ -6,6 +6,7 @@
 
 #include "engine/base/Files.h"
 #include "engine/base/Log.h"
+#include "engine/input/Input.h"
 #include "engine/render/Drawing.h"
 #include "engine/render/Gpu.h"
 #include "engine/render/GpuCamera.h"
@@ -215,8 +216,11 @@ TEST_F(Drawing, AProbeShowsMetalWhatStandsAroundIt) {
         for (int i = 0; i < 4; i++) {
             mirror.SetRotation(LookRotation(-(FromEuler(0, float(i) * 90, 0) * kForward) - kUp));
             const Color seen = camera.TakePicture(16, 12)->PixelAt(8, 6);
-            const auto difference = [&](Color wall) { return glm::length(Vec3(seen.r - wall.r, seen.g - wall.g, seen.b - wall.b)); };
-            EXPECT_LT(difference(walls[i]), .2f) << i << ": " << seen.r * 255 << ' ' << seen.g * 255 << ' ' << seen.b * 255;
+            const auto difference = [&](Color wall) {
+                return glm::length(Vec3(seen.r - wall.r, seen.g - wall.g, seen.b - wall.b));
+            };
+            EXPECT_LT(difference(walls[i]), .2f)
+                << i << ": " << seen.r * 255 << ' ' << seen.g * 255 << ' ' << seen.b * 255;
         }
     }
 }
@@ -289,7 +293,9 @@ TEST_F(Drawing, AMirrorShowsWhatStandsBehindTheViewer) {
         glass->SetRotation(FromEuler(0, 0, turn));
         const auto picture = camera->TakePicture(64, 48);
         const float x = 1 / 5.f / (2 * std::tan(ToRadians(30)) * 64 / 48), y = .5f / 5 / (2 * std::tan(ToRadians(30)));
-        const auto at = [&](float right, float up) { return picture->PixelAt(int(64 * (.5f + right)), int(48 * (.5f + up))); };
+        const auto at = [&](float right, float up) {
+            return picture->PixelAt(int(64 * (.5f + right)), int(48 * (.5f + up)));
+        };
         EXPECT_TRUE(isRed(at(-x, y))) << turn;
         EXPECT_FALSE(isRed(at(x, y)) || isRed(at(-x, -y)) || isRed(at(x, -y))) << turn;
         EXPECT_GT(at(x, y).r, .5f) << "the background, not the wall";
@@ -362,6 +368,25 @@ TEST_F(Drawing, SlowPicturesKeepNobodyWaiting) {
     }
     for (int i = 0; i < 10; i++) workOf(0), Frame::Run();  // until all is still
     EXPECT_LT(workOf(1).second, 6 * picture) << "of many mirrors only the largest are right at once";
+}
+
+TEST_F(Drawing, APictureGrowsFinerOnceTheHandRestsThoughItStillHoldsTheButton) {
+    Camera& camera = PlanCamera();
+    Tile({0, 0, 0}, 1, Painted("Unlit/Color", kWall));
+    const auto samples = [&] { return Kept::Of<GpuCamera>(camera).Shown().Samples(); };
+    Input::MouseDown(MouseButton::Left);
+    for (int i = 0; i < 20; i++) {
+        Input::MouseMove(Vec2(i + 1, 0));
+        Frame::Run();
+        Gpu::Engine().flushAndWait();
+        ASSERT_LE(samples(), 1) << "what the hand does next would wait for it";
+    }
+    for (int i = 0; i < 200 && samples() < 16; i++) {
+        Frame::Run();
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    }
+    EXPECT_EQ(samples(), 16);
+    Input::Reset();
 }
 
 TEST_F(Drawing, ShadowsOnOffOrOnly) {
