@@ -114,6 +114,19 @@ TEST_F(OwnLists, APortfolioIsForAnybodyAndTheOwnOneFollowsTheSignIn) {
     EXPECT_EQ(Holds(unreached), "one two");
 }
 
+TEST_F(OwnLists, PhotosThatCouldNotBeAskedForAreNotTakenForNone) {
+    people_.TakePhoto(ada_, "there");
+    SignIn();
+    people_.backend.Kill();
+    const auto photos = Show(Make<NonPublishedProjectList>(true));
+    EXPECT_EQ(Holds(photos), "");
+    EXPECT_EQ(photos->EmptyItemsTitle(), "#NoInternetError");
+    people_.backend.Start();
+    ASSERT_TRUE(photos->EmptyItemsButton());
+    photos->EmptyItemsButton()->GetCommand()->Click();
+    EXPECT_EQ(Holds(photos), "there");
+}
+
 TEST_F(OwnLists, WhoHasOrderedTheirFirstPhotoIsToldWhenItWillBeReady) {
     const auto photos = Show(Make<NonPublishedProjectList>(true));
     EXPECT_EQ(Holds(photos), "");

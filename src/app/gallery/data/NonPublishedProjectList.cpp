@@ -75,12 +75,13 @@ void NonPublishedProjectList::GetProjectsIds(std::function<void(const std::optio
                                              std::function<void()> onError) {
     if (!IsSignedIn()) return onSuccess(Ids());
     if (projectIds_) return onSuccess(projectIds_);
-    SocialApi::GetPhotos([=, list = WeakRef(this), user = UserProfile::Current().UserId()](const Ids& ids) {
-        if (!list || list->IsDisposed()) return onError();
-        if (user == UserProfile::Current().UserId()) list->projectIds_ = ids;
-        list->RepairPublished(ids, false);
-        onSuccess(ids);
-    });
+    SocialApi::GetPhotos(
+        [=, list = WeakRef(this), user = UserProfile::Current().UserId()](const std::optional<Ids>& ids) {
+            if (!ids || !list || list->IsDisposed()) return onError();
+            if (user == UserProfile::Current().UserId()) list->projectIds_ = ids;
+            list->RepairPublished(*ids, false);
+            onSuccess(ids);
+        });
 }
 
 void NonPublishedProjectList::RepairPublished(const Ids& ids, bool published) {

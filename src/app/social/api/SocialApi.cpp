@@ -31,8 +31,9 @@ void Report(const std::string& url, const std::string& reason, SocialApi::Done c
 
 // ---- Photos ----
 
-void SocialApi::GetPhotos(std::function<void(const std::vector<std::string>&)> callback) {
+void SocialApi::GetPhotos(std::function<void(const std::optional<std::vector<std::string>>&)> callback) {
     const auto take = [callback](const Json& photos) {
+        if (photos.is_null()) return callback({});
         std::vector<std::string> ids;
         for (const Json& photo : photos)
             if (JsonMember(photo, "id").is_string() && !JsonText(photo, "id").empty() &&

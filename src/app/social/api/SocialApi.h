@@ -24,7 +24,7 @@ public:
     static void Publish(Project projectData, bool publish, std::optional<bool> editable,
                         std::function<void(bool success, int status)> callback);
     // The ids of the user's photos that aren't published; none after a failure.
-    static void GetPhotos(std::function<void(const std::vector<std::string>& ids)> callback);
+    static void GetPhotos(std::function<void(const std::optional<std::vector<std::string>>& ids)> callback);
     static void DeletePhoto(const Project& projectData, Done callback);
 
     // ---- Comments ----
