@@ -1,10 +1,12 @@
 // How lists page and what they make of bad answers, against a server that plays the backend.
 
 #include "app/gallery/Designs.h"
+#include "app/gallery/cards/ProjectGalleryItem.h"
 #include "app/gallery/data/SavedIdeasProjectList.h"
 #include "app/gallery/screens/StartFromDesign.h"
 #include "app/shell/Screens.h"
 #include "app/social/api/CommentInfo.h"
+#include "app/social/comments/CommentCommands.h"
 #include "app/ui/GuiUtils.h"
 #include "document/core/I18n.h"
 
@@ -31,6 +33,7 @@ protected:
 
     TestServer::Handler page_ = [](const auto&) { return TestServer::Answer{"[]"}; };
     TestServer server_{[this](const TestServer::Request& request) {
+        if (request.path == "/projects/a/comments/c1/like") return TestServer::Answer{"{}"};
         return request.path == "/projects/list" ? page_(request) : TestServer::Answer{"{}", 404};
     }};
 };
@@ -200,10 +203,16 @@ TEST_F(Lists, AKeptPageShowsTheUsersOwnChanges) {
     read("")->UpdateEditableCacheProject(false);
     comment->text = "Very nice";
     read("")->EditCommentFromCacheProject(*comment);
+    PretendSignedIn();
+    const auto card = Make<ProjectGalleryItem>(read(""));
+    const Ref<CommentInfo> liked = card->OnlineData()->comments.at(0);
+    Make<LikeCommentCommand>(card, liked, nullptr)->Click();
+    ASSERT_TRUE(driver_->WaitFor([&] { return liked->liked; }));
     const auto again = read("");
     EXPECT_FALSE(again->editable);
     ASSERT_EQ(again->comments.size(), 1u);
     EXPECT_EQ(again->comments[0]->text, "Very nice");
+    EXPECT_TRUE(again->comments[0]->liked && again->comments[0]->likesCount == 1);
     EXPECT_NEAR(again->comments[0]->created, comment->created, Clock::kTicksPerSecond);
     again->DeleteCommentFromCacheProject(*comment);
     EXPECT_TRUE(read("")->comments.empty());

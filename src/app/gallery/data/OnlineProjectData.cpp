@@ -93,7 +93,8 @@ void OnlineProjectData::EditCommentFromCacheProject(const CommentInfo& comment) 
     const auto source = source_.lock();
     if (!source) return;
     Json& list = Member(*source, "comments", Json::array());
-    if (const auto entry = FindComment(list, comment.id); entry != list.end()) (*entry)["text"] = comment.text;
+    if (const auto entry = FindComment(list, comment.id); entry != list.end())
+        entry->update({{"text", comment.text}, {"liked", comment.liked}, {"likesCount", comment.likesCount}});
 }
 
 void OnlineProjectData::UpdateEditableCacheProject(bool isEditable) {

@@ -1,5 +1,6 @@
 #include "app/social/comments/CommentCommands.h"
 
+#include "app/gallery/data/OnlineProjectData.h"
 #include "app/social/api/SocialApi.h"
 #include "app/social/comments/ReportCommands.h"
 #include "app/ui/popups/MessageBox.h"
@@ -25,10 +26,12 @@ bool LikeCommentCommand::Visible() const {
 void LikeCommentCommand::Click() {
     if (!Enabled()) return;
     SetEnabled(false);
-    SocialApi::SendCommentLike(projectId_, commentInfo_->id, [self = Ref(this)](bool success) {
+    SocialApi::SendCommentLike(projectItem_.RemoteId(), commentInfo_->id, [self = Ref(this)](bool success) {
         self->SetEnabled(true);
         if (!success) return SocialApi::Tell(false);
         if (!std::exchange(self->commentInfo_->liked, true)) self->commentInfo_->likesCount++;
+        if (const auto record = self->projectItem_->OnlineData())
+            record->EditCommentFromCacheProject(*self->commentInfo_);
         if (self->onLiked_) self->onLiked_();
     });
 }

@@ -9,14 +9,14 @@ namespace app {
 // Once: there is no taking it back.
 class LikeCommentCommand final : public Command, public ICaptionCommand {
 public:
-    LikeCommentCommand(std::string projectId, Ref<CommentInfo> commentInfo, std::function<void()> onLiked)
-        : projectId_(std::move(projectId)), commentInfo_(std::move(commentInfo)), onLiked_(std::move(onLiked)) {}
+    LikeCommentCommand(CardRef projectItem, Ref<CommentInfo> commentInfo, std::function<void()> onLiked)
+        : projectItem_(std::move(projectItem)), commentInfo_(std::move(commentInfo)), onLiked_(std::move(onLiked)) {}
     document::Caption Caption() const override { return "#Like"; }
     bool Visible() const override;
     void Click() override;
 
 private:
-    std::string projectId_;
+    CardRef projectItem_;
     Ref<CommentInfo> commentInfo_;
     std::function<void()> onLiked_;
 };

@@ -45,7 +45,7 @@ void CommentRow::Load(Rectangle* itemTemplate) {
 
 void CommentRow::InitBottomBlock(SceneObject& panel) {
     if (!like_) {
-        like_ = Make<LikeCommentCommand>(card_.RemoteId(), comment, [row = WeakRef(this)] {
+        like_ = Make<LikeCommentCommand>(card_, comment, [row = WeakRef(this)] {
             if (row) row->UpdateLikes();
         });
         translate_ =
