@@ -132,8 +132,12 @@ void MoveRoomToFolder::Init() {
 void MoveRoomToFolder::OnSelectionChanged(const RoomTypeInfo& type) {
     const auto record = ProjectOf(card_);
     if (!record || record->roomType == type.type) return;
+    const auto document = record->LoadFile(ProjectStorage::ProjectFileName);
     if (!WriteRoomType(*record, type.type)) return TellNotSaved();
-    if (!Change(record, &ProjectData::roomType, type.type)) return;
+    if (!Change(record, &ProjectData::roomType, type.type)) {
+        WriteFile(record->GetProjectPath(), *document);
+        return;
+    }
     MyProjectsStorage::Instance().Changed.Raise(record);
     NotificationBox::Show(I18n::Translate("#YourProjectMoved", {type.TitleMany()}), false, nullptr, 2);
 }

@@ -145,6 +145,26 @@ TEST_F(Home, ATickedProjectIsRenamedCopiedMovedAndDeleted) {
     EXPECT_EQ(EditorAppScreen::opened->roomType, "bedroom") << "or its next save would move it back";
 }
 
+TEST_F(Home, AMoveThatCantBeStoredLeavesTheWholeProjectWhereItWas) {
+    Driver driver;
+    Start();
+    driver.Seconds(2);
+    Save("Loft", "kitchens");
+    const auto record = MyProjectsStorage::Instance().Projects()[0];
+    const auto document = ReadFile(record->GetProjectPath());
+    DeleteFileOrFolder(record->GetMetadataPath());
+    WriteFile(Path(record->GetMetadataPath()) / "in the way", "");
+    NavigateMyProjects("kitchens");
+    for (const char* step : {"Edit", "Loft", kMore, "Move", "Bedroom"}) {
+        driver.Seconds(1);
+        ASSERT_TRUE(driver.Tap(step));
+    }
+    driver.Seconds(1);
+    EXPECT_TRUE(driver.Shows("couldn’t be saved"));
+    EXPECT_EQ(record->roomType, "kitchens");
+    EXPECT_EQ(ReadFile(record->GetProjectPath()), document);
+}
+
 TEST_F(Home, ANameThatCantBeStoredLeavesTheProjectToItsOwner) {
     Driver driver;
     Start();
