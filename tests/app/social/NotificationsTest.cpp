@@ -46,8 +46,10 @@ protected:
     }
 
     std::string mailbox_ = "[]", rendering_ = "false", photo_;
+    float mailboxDelay_ = 0;
     TestServer server_{[this](const TestServer::Request& request) -> TestServer::Answer {
-        if (request.path == "/notifications") return {mailbox_};
+        if (request.path == "/notifications") return {.body = mailbox_, .delay = mailboxDelay_};
+        if (request.path == "/accounts/") return {.delay = 2 * mailboxDelay_};
         if (request.path == "/projects/p1/rendering.complete") return {rendering_};
         if (request.path == "/projects/p1/image.url") return {server_.Url("/photo.jpg")};
         if (request.path == "/photo.jpg" && !photo_.empty()) return {photo_};
@@ -117,6 +119,20 @@ TEST_F(Notifications, TheMailboxIsStoredAtAStartAndShownLaterOneByOne) {
     driver_->Seconds(0.4f);
     EXPECT_FALSE(driver_->Shows("Cy started following you"));
     EXPECT_TRUE(ComesUp("Cy started following you"));
+}
+
+TEST_F(Notifications, TheMailboxOfWhoHasSignedOutIsNotForTheNextPerson) {
+    Start();
+    PretendSignedIn();
+    mailbox_ = "[" + Followed("Ada")->Serialize() + "]", mailboxDelay_ = 2;
+    const size_t asked = Asked(server_, "/notifications").size();
+    PassSeconds(610);
+    ASSERT_TRUE(driver_->WaitFor([&] { return Asked(server_, "/notifications").size() > asked; }));
+    mailbox_ = "[]";
+    UserProfile::SignOut();
+    driver_->Seconds(3);
+    EXPECT_EQ(Stored(), "");
+    EXPECT_TRUE(driver_->WaitFor([&] { return Asked(server_, "/notifications").size() > asked + 1; }));
 }
 
 TEST_F(Notifications, TheListHasBlocksAndClosingItMarksAllAsSeen) {

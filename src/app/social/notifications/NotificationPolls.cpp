@@ -42,9 +42,10 @@ Routine AskingMailbox(bool isLaunch) {
     co_await NextFrame();
     co_await EndOfFrame();
     isOutdated = false;
-    AccountApi::RequestProfileNotifications([isLaunch](const Json& list) {
+    AccountApi::RequestProfileNotifications([isLaunch, asked = UserProfile::SignOuts()](const Json& list) {
         isAsking = false;
         if (isOutdated) return ProfileNotificationController::CheckNotificationMailbox(true);
+        if (asked != UserProfile::SignOuts()) return;  // it is asked again once the sign-out is complete
         for (const Json& entry : list)
             NotificationController::ProcessProfileNotification(Notification::FromDictionary(entry), isLaunch);
     });
