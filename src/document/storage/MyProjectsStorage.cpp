@@ -175,6 +175,7 @@ bool MyProjectsStorage::SaveRenderedProjectData(Ref<ProjectData> record) {
     record->renderingStatus = RenderingStatus::Complete;
     DeleteFileOrFolder(record->GetThumbnailPath());
     const bool isSaved = ProjectStorage::SaveImages(*record) && ProjectStorage::SaveMetadata(*record);
+    if (!isSaved) record->renderingStatus = RenderingStatus::Pending;
     Changed.Raise(record);
     return isSaved;
 }

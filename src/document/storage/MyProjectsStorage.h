@@ -36,6 +36,7 @@ public:
     // Writes a record's files and puts it into the list; with `allowOverride` in the place of the same project's
     // record. False when it couldn't be written: the list is then as before.
     bool SaveProjectData(Ref<ProjectData> record, bool allowOverride, bool updateTime);
+    // Of a photo whose picture has come; one that couldn't be written is awaited as before.
     bool SaveRenderedProjectData(Ref<ProjectData> record);
 
     // ---- Deleting ----

@@ -184,6 +184,12 @@ TEST_F(Notifications, APhotoIsToldWhenItsPictureHasComeAndAFailedOneIsDropped) {
     EXPECT_EQ(Stored(), "");
 
     photo_ = Pictures::EncodeJpeg(*Make<Texture>(64, 48));
+    WriteFile(Path(record->GetScreenshotPath()) / "in the way", "");
+    PassSeconds(31);
+    ASSERT_TRUE(driver_->WaitFor([&] { return !Asked(server_, "/photo.jpg").empty(); }));
+    driver_->Seconds(1);
+    EXPECT_EQ(record->renderingStatus, RenderingStatus::Pending) << "it couldn't be written";
+    DeleteFileOrFolder(record->GetScreenshotPath());
     PassSeconds(31);
     ASSERT_TRUE(ComesUp("Your photo is ready"));
     EXPECT_EQ(ReadFile(record->GetScreenshotPath()), photo_);
