@@ -19,10 +19,13 @@
 #include "app/social/rewards/Rewards.h"
 #include "app/social/rewards/TopReward.h"
 #include "app/start/Connect.h"
+#include "engine/base/PerRun.h"
 
 namespace app {
 
 namespace {
+
+PerRun<RunningRoutine> reminding;
 
 void ConnectRewards(Object& host) {
     ExportFactory::Sent.Subscribe(host,
@@ -62,6 +65,12 @@ Routine StartingNotifications() {
     });
 }
 
+// Eight reminders are planned anew, and stored: for a room that the person stays in, not at every doorway.
+Routine RemindingOfRoom() {
+    co_await Seconds(20);
+    if (BaseEditorView::Current()) NewDesignsAvailableNotification::Schedule(BaseEditorView::ViewRoom());
+}
+
 void ConnectNotifications(Object& host) {
     ExportFactory::OfferNotification.Set(NotificationController::OfferPushForPhoto);
     AccountHooks::ResetNotificationTimers.Set(NotificationController::ResetTimers);
@@ -75,7 +84,10 @@ void ConnectNotifications(Object& host) {
         NotificationController::ProcessRemoteNotification(ProjectRenderedNotification::Of(remoteId), isLaunch);
     });
     StartRoutine(host, StartingNotifications());
-    const auto remindOfRoom = [] { NewDesignsAvailableNotification::Schedule(BaseEditorView::ViewRoom()); };
+    const auto remindOfRoom = [&host] {
+        reminding->Stop();
+        reminding = StartRoutine(host, RemindingOfRoom());
+    };
     BaseEditorView::ViewRoomChanged.Subscribe(host, remindOfRoom);
     // A project's only room is in view from the start.
     AppScreen::ViewChanged.Subscribe(host, [remindOfRoom](AppScreen&) {

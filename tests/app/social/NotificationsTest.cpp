@@ -231,9 +231,15 @@ TEST_F(Notifications, RemindersKeepTheirDatesAndTurnToTheRoomInView) {
     const int64_t first = pending().front()->date;
     PassSeconds(3600);
 
-    const auto project = PlanOfRooms();
-    project->building->Levels()[0]->Rooms()[0]->SetRoomType(RoomTypes::Kitchen);
+    const auto project = PlanOfRooms(2);
+    const auto& rooms = project->building->Levels()[0]->Rooms();
+    rooms[0]->SetRoomType(RoomTypes::Kitchen), rooms[1]->SetRoomType(RoomTypes::Bedroom);
     Screens::OpenInEditor(project, Screens::WayBack::Home);
+    ASSERT_TRUE(driver_->WaitFor([] { return BaseEditorView::Current() && !App::IsNavigating(); }));
+    for (const int room : {0, 1, 0, 1, 0}) {
+        BaseEditorView::Current()->SetViewRoom(AbstractController::For<AbstractRoomController>(rooms[room]));
+        driver_->Seconds(1);
+    }
     ASSERT_TRUE(driver_->WaitFor([&] { return Contains(pending().front()->page, "roomType=kitchens"); }))
         << pending().front()->page;
     ASSERT_EQ(pending().size(), 8u);
@@ -241,7 +247,8 @@ TEST_F(Notifications, RemindersKeepTheirDatesAndTurnToTheRoomInView) {
     EXPECT_EQ(pending().back()->logEventLabel, "42");
     EXPECT_TRUE(Contains(pending().back()->page, "areaFrom=12.")) << pending().back()->page;
     EXPECT_TRUE(Contains(pending().back()->Text(), "Kitchen"));
-    EXPECT_EQ(std::ranges::count_if(native_->calls, [](const auto& call) { return call.starts_with("CancelNot"); }), 8);
+    EXPECT_EQ(std::ranges::count_if(native_->calls, [](const auto& call) { return call.starts_with("CancelNot"); }), 8)
+        << "once, not at every doorway";
 }
 
 TEST_F(Notifications, ANameStaysOnItsLine) {
