@@ -1,10 +1,18 @@
 #include "document/model/Blueprint.h"
 
+#include "document/core/VectorUtils.h"
+
 namespace document {
 
 Outline Blueprint::Shape() const {
     const float w = Width() / 2, d = Depth() / 2;
     return {{-w, -d}, {-w, d}, {w, d}, {w, -d}};
+}
+
+Outline Blueprint::CornersInPlan() const {
+    std::vector<Vec2> corners = VectorUtils::Rotate(Shape(), Rotation());
+    for (Vec2& corner : corners) corner = corner * Vec2(Scale().x, Scale().z) + Vec2(Position());
+    return corners;
 }
 
 void Blueprint::MoveBy(Vec2 way) {

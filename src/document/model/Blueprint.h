@@ -30,6 +30,7 @@ public:
 
     // Around its own centre.
     Outline Shape() const;
+    Outline CornersInPlan() const;
     // With the segment that lies on it.
     void MoveBy(Vec2 way);
 

@@ -29,8 +29,7 @@ Outline Level::BoxAround(bool withPicture) const {
         for (const Vec2 point : room->Shape()) add(point);
     for (const Wall* wall : *walls_) add(wall->Start()), add(wall->End());
     if (withPicture)
-        for (const Vec2 point : VectorUtils::Rotate(blueprint_->Shape(), blueprint_->Rotation()))
-            add(point * Vec2(blueprint_->Scale().x, blueprint_->Scale().z) + Vec2(blueprint_->Position()));
+        for (const Vec2 point : blueprint_->CornersInPlan()) add(point);
 
     Vec2 least(4);
     if (min.x == kMost) {

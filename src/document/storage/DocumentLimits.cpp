@@ -32,6 +32,7 @@ struct Limits {
     Numbers vectors = {};
     // Children that are lists, with the most items; a doubled list goes on counting.
     std::vector<std::pair<const char*, int>> lists = {};
+    int longestText = kLongestText;
 };
 using Table = std::unordered_map<std::string_view, Limits>;
 
@@ -63,13 +64,14 @@ Table MakeTable() {
     add({"Building"}, {.numbers = {{"Altitude", -kFar, kFar}}, .lists = {{"Levels", 100}}});
     // A room of an older document holds its outline and its faces itself.
     add({"Level", "FloorPlan", "Room"},
-        {.numbers = {{"Height", 0, kHigh}}, .lists = {{"Walls", 2000}, {"Rooms", 1000}, {"Shape", 1000}}});
+        {.numbers = {{"Height", 0, kHigh}, {"TypedWidth", 0, kLong}, {"TypedLength", 0, kLong}},
+         .lists = {{"Walls", 2000}, {"Rooms", 1000}, {"Shape", 1000}}});
     add({"Floor", "Ceiling"},
         {.numbers = {{"Height", 0, kHigh}},
          .lists = {{"Shape", 1000}, {"FurnitureCollection", 10000}, {"InteriorWallCollection", 200}}});
     add({"Shape"}, {.vectors = {{"Vector2", -kFar, kFar}}});
 
-    const Limits face{.numbers = {{"Thickness", 0, 5}, {"Height", 0, kHigh}},
+    const Limits face{.numbers = {{"Thickness", 0, 5}, {"Height", 0, kHigh}, {"TypedLength", 0, kLong}},
                       .lists = {{"FurnitureCollection", 1000}, {"Openings", 200}}};
     add({"Front", "Back", "Left", "Right"}, face);
     // From one end of the plan to the other. In an older document that element is a face.
@@ -77,6 +79,7 @@ Table MakeTable() {
     wall.numbers.insert(wall.numbers.end(), face.numbers.begin(), face.numbers.end());
     wall.lists = face.lists;
     add({"Wall", "InteriorWall"}, wall);
+    add({"wall"}, {.numbers = {{"OffPictureX", -kFar, kFar}, {"OffPictureY", -kFar, kFar}}});
     add({"Furniture", "Opening", "Curtain", "Plinth", "CeiliningMolding"}, Placed());
     Limits picture = Placed();
     picture.vectors.insert(
@@ -99,6 +102,7 @@ Table MakeTable() {
                      {"Rotation", -kTurns, kTurns}},
          .vectors = {
              {"Color", 0, 16}, {"TextureRecolor", 0, 16}, {"Tiling", -1e5f, 1e5f, 1}, {"Offset", -1e5f, 1e5f, 1}}});
+    add({"HouzzFurniture"}, {.longestText = 100'000});  // a shop's whole record
     add({"Light"}, {.numbers = {{"Intensity", 0, 1000}, {"Range", 0, 10 * kFar}, {"ShadowStreight", 0, 100}},
                     .vectors = {{"Position", -kHigh, kHigh}, {"Rotation", -kTurns, kTurns}, {"Color", 0, 16}}});
     return table;
@@ -115,12 +119,14 @@ public:
     // `modules`: how many lie around the element.
     void Visit(pugi::xml_node element, int modules) {
         const std::string_view name = element.name();
-        if (const auto found = table_.find(name); found != table_.end()) Limit(element, found->second);
-        for (auto attribute : element.attributes()) LimitText(element, attribute.value(), attribute);
+        const auto found = table_.find(name);
+        if (found != table_.end()) Limit(element, found->second);
+        const int longest = found == table_.end() ? kLongestText : found->second.longestText;
+        for (auto attribute : element.attributes()) LimitText(element, attribute.value(), attribute, longest);
         for (auto child = element.first_child(); child;) {
             const auto next = child.next_sibling();
             const bool isModule = std::string_view(child.name()) == "Module";
-            if (child.type() != pugi::node_element) LimitText(element, child.value(), child);
+            if (child.type() != pugi::node_element) LimitText(element, child.value(), child, longest);
             else if (isModule && modules == kDeepestModule) Tell(element, "Module"), element.remove_child(child);
             else Visit(child, modules + isModule);
             child = next;
@@ -168,9 +174,9 @@ private:
     }
 
     template <class Holder>
-    void LimitText(pugi::xml_node element, std::string_view text, Holder holder) {
-        if (std::ssize(text) <= kLongestText || CharacterCount(text) <= kLongestText) return;
-        holder.set_value(Characters(text, 0, kLongestText).c_str());
+    void LimitText(pugi::xml_node element, std::string_view text, Holder holder, int longest) {
+        if (std::ssize(text) <= longest || CharacterCount(text) <= longest) return;
+        holder.set_value(Characters(text, 0, longest).c_str());
         Tell(element, holder.name());
     }
 

@@ -142,7 +142,7 @@ void FixOutliers(Level& level) {
     for (const Wall* wall : level.Walls()) extent.insert(extent.end(), {wall->Start(), wall->End()});
     if (extent.empty()) extent = level.Shape();
     if (level.Blueprint())
-        for (const Vec2 corner : level.Blueprint()->Shape()) extent.push_back(corner);
+        for (const Vec2 corner : level.Blueprint()->CornersInPlan()) extent.push_back(corner);
     Vec2 low = extent[0], high = low;
     for (const Vec2 point : extent) low = glm::min(low, point), high = glm::max(high, point);
     const Vec2 center = (low + high) / 2.f, half = glm::max(high - low, Vec2(6));

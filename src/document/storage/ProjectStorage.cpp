@@ -73,7 +73,10 @@ std::string ValidRoomType(const ProjectData& record) {
         return record.roomType;
     if (!record.roomType.empty()) ErrorHelper::LogError("Invalid roomType in project:" + record.roomType);
     static const auto* attribute = new Regex("RoomType=\"([^\"]+)\"");
-    const std::string text = record.LoadFile(ProjectStorage::ProjectFileName).value_or("");
+    std::string text = record.LoadFile(ProjectStorage::ProjectFileName).value_or("");
+    // One that holds no room alone says so with an empty type; the rooms in it have theirs.
+    const std::string tag = text.substr(0, text.find('>', text.find("<Project")));
+    if (Contains(tag, " RoomType=")) text = tag;
     const auto match = attribute->Find(text);
     return match && RoomBuilderStorage::Has(match->Group(1)) ? match->Group(1) : RoomTypes::AnyRoom;
 }

@@ -126,6 +126,7 @@ void RoutineScheduler::Resume(const Run& run) {
     }
     run->active = false;
     run->routine = Routine();
+    run->wait = RoutineWait{};  // its condition may hold a whole answer from the network
 }
 
 void RoutineScheduler::RunDue() {
@@ -166,8 +167,8 @@ void RoutineScheduler::RunFixedStep() {
 
 int RoutineScheduler::Waiting() {
     const Queues& queues = All();
-    return int(queues.nextFrame.size() + queues.endOfFrame.size() + queues.fixedStep.size() +
-               queues.conditions.size() + queues.timed.size());
+    return int(queues.nextFrame.size() + queues.endOfFrame.size() + queues.fixedStep.size() + queues.conditions.size() +
+               queues.timed.size());
 }
 
 }  // namespace engine

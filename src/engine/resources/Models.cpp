@@ -218,7 +218,8 @@ private:
         values_ += accessor.count * size_t(width);
         Require(accessor.count <= part.size() && values_ <= kMostValues, "a list is too long");
         Require(accessor.count == 0 ||
-                    accessor.byteOffset + (accessor.count - 1) * size_t(stride) + size_t(width * size) <= part.size(),
+                    (accessor.byteOffset <= part.size() &&
+                     (accessor.count - 1) * size_t(stride) + size_t(width * size) <= part.size() - accessor.byteOffset),
                 "a list ends behind its part");
         std::vector<T> numbers;
         numbers.reserve(accessor.count * size_t(width));

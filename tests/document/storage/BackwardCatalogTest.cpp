@@ -297,6 +297,20 @@ TEST_F(BackwardCatalogTest, WhatLiesFarOutsideComesBack) {
     EXPECT_NEAR(side->Openings()[1]->Position().X, side->Length() / 2 - 0.45f, 1e-4f);
 }
 
+// Which may be much larger than it was when it came, and lie elsewhere.
+TEST_F(BackwardCatalogTest, WhatStandsOnATracedPictureStaysThere) {
+    const auto project = OneRoom(11);
+    Level& level = *project->building->Levels()[0];
+    const auto site = Make<Blueprint>(7.f, 0.f, 5.f);
+    site->SetScale({6, 1, 6}), site->SetPosition({20, 3});
+    level.SetBlueprint(site);
+    const auto tree = Placed("1", Vec3(1), "Chair");
+    tree->SetPosition({40, 1});
+    level.Floor()->Furniture().Add(tree);
+    ProjectMigration::Run(*project);
+    EXPECT_EQ(tree->Position(), Point(40, 1));
+}
+
 // The old cabinet's own filter names today's colour; sinks and ovens are other modules.
 TEST_F(BackwardCatalogTest, AnOldCabinetBecomesTodays) {
     const auto cabinet = [](const char* tags, const char* rest) {

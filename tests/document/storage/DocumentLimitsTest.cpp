@@ -1,3 +1,4 @@
+#include "document/storage/DocumentLimits.h"
 #include "document/storage/Documents.h"
 
 using namespace document;
@@ -48,6 +49,25 @@ TEST_F(DocumentLimitsTest, ListsAndTextsEnd) {
     const Level& level = *project->building->Levels()[0];
     EXPECT_EQ(level.Walls()[0]->Front()->Openings().Count(), 200);
     EXPECT_EQ(level.Rooms()[0]->RoomName().size(), 4000u);
+}
+
+// Cut short it couldn't be read any more.
+TEST_F(DocumentLimitsTest, AShopsRecordStaysWhole) {
+    const std::string record(20'000, 'a');
+    pugi::xml_document document;
+    document.load_string(("<Project><HouzzFurniture>" + record + "</HouzzFurniture></Project>").c_str());
+    DocumentLimits::Apply(document.first_child());
+    EXPECT_EQ(document.first_child().child_value("HouzzFurniture"), record);
+}
+
+TEST_F(DocumentLimitsTest, WhatWasTypedAndTracedIsANumber) {
+    const auto project = WithLevel(
+        "<Walls><Wall Width='4'><wall OffPictureX='1e9' OffPictureY='NaN'/><Front TypedLength='-5'/></Wall></Walls>"
+        "<Rooms><Room TypedWidth='NaN'/></Rooms>");
+    const Level& level = *project->building->Levels()[0];
+    EXPECT_EQ(level.Walls()[0]->OffPicture(), Vec2(1000, 0));
+    EXPECT_EQ(level.Walls()[0]->Front()->TypedLength(), 0);
+    EXPECT_EQ(level.Rooms()[0]->TypedSize(), Vec2(0));
 }
 
 TEST_F(DocumentLimitsTest, ARoomGetsThePartThatItLacks) {

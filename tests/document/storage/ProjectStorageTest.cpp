@@ -66,7 +66,9 @@ TEST_F(ProjectStorageTest, ARoomTypeIsFoundInTheProject) {
                  {"title=\"T\"", "<Project RoomType=\"kitchens\"/>", "kitchens", "T", false},
                  {"roomType=\"cave\"", "<Project RoomType=\"kitchens\"/>", "kitchens", "Kitchen 12345", true},
                  {"", "<Project RoomType=\"cave\"/>", "", "Any 12345", false},
-                 {"", "<Project RoomType=\"kitchens\"/>", "kitchens", "Kitchen 12345", false}};
+                 {"", "<Project RoomType=\"kitchens\"/>", "kitchens", "Kitchen 12345", false},
+                 {"", "<Project><Room RoomType=\"kitchens\"/></Project>", "kitchens", "Kitchen 12345", false},
+                 {"", "<Project RoomType=\"\"><Room RoomType=\"kitchens\"/></Project>", "", "Any 12345", false}};
     Settings::SetAppId("bedroom");  // which makes no other rooms its own
     for (const auto& each : cases) {
         EndRun();

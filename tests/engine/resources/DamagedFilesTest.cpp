@@ -126,3 +126,22 @@ TEST(DamagedFiles, AreToldAndAbsent) {
     }
     EXPECT_TRUE(SceneObject::Roots().empty());
 }
+
+// Its offset and length together begin anew at zero.
+TEST(DamagedFiles, AModelsListMayNotBeginBeforeItsPart) {
+    constexpr uint32_t kBytes = 1'200'000;
+    std::string json = Concat(R"({"asset":{"version":"2.0"},"scenes":[{"nodes":[0]}],"nodes":[{"mesh":0}],)",
+                              R"("meshes":[{"primitives":[{"attributes":{"POSITION":0}}]}],"buffers":[{"byteLength":)",
+                              kBytes, R"(}],"bufferViews":[{"buffer":0,"byteLength":)", kBytes,
+                              R"(}],"accessors":[{"bufferView":0,"byteOffset":)",
+                              R"(18446744073708503040,"componentType":5126,"count":90000,"type":"VEC3"}]})");
+    json.resize((json.size() + 3) / 4 * 4, ' ');
+    std::string file = "glTF";
+    const auto add = [&](uint32_t number) { file.append(reinterpret_cast<const char*>(&number), 4); };
+    add(2), add(uint32_t(28 + json.size()) + kBytes);
+    add(uint32_t(json.size())), file += "JSON" + json;
+    add(kBytes), file += std::string("BIN\0", 4) + std::string(kBytes, '\0');
+    const LogCapture log;
+    EXPECT_FALSE(Models::Load(file, "it"));
+    EXPECT_TRUE(log.Contains("a list ends behind its part"));
+}
