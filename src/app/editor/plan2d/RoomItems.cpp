@@ -8,6 +8,7 @@
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/PlanLook.h"
 #include "document/core/VectorUtils.h"
+#include "document/furnishing/LevelFurniture.h"
 
 namespace app {
 
@@ -16,6 +17,9 @@ namespace {
 // Metres. What is less in the way of something isn't; things may stand a little deeper than the top of what carries
 // them.
 constexpr float kSlack = .01f, kOnTop = .1f;
+// Kitchens are laid out for the cabinets of one country. Elsewhere these are wider, and end so far in what is beside
+// them.
+constexpr float kInRow = .11f;
 
 Vec2 InPlan(Point point, bool isAbove) { return {isAbove ? -point.X : point.X, point.Y}; }
 
@@ -24,14 +28,16 @@ std::vector<Vec2> At(std::vector<Vec2> shape, Vec2 place) {
     return shape;
 }
 
-bool AreApart(const std::vector<Vec2>& a, const std::vector<Vec2>& b) {
+// How far the one would have to go to leave the other; less than nothing if they are apart.
+float DepthIn(const std::vector<Vec2>& a, const std::vector<Vec2>& b) {
+    float least = INFINITY;
     for (const auto* shape : {&a, &b})
         for (size_t i = 0; i < shape->size(); i++) {
             const Vec2 along = Normalized((*shape)[(i + 1) % shape->size()] - (*shape)[i]), axis(along.y, -along.x);
             const auto first = FitInside::SpanAlong(a, axis), second = FitInside::SpanAlong(b, axis);
-            if (first.second < second.first + kSlack || second.second < first.first + kSlack) return true;
+            least = std::min({least, first.second - second.first, second.second - first.first});
         }
-    return false;
+    return least;
 }
 
 bool IsAsLarge(const std::vector<Vec2>& before, const std::vector<Vec2>& now) {
@@ -182,17 +188,13 @@ void RoomItems::PutDown(std::vector<Place> rooms, Level& level,
         if (item.now == item.before) continue;
         item.item->SetPosition(InPlan(item.now, item.isAbove));
         for (const Item& other : items_)
-            if (&other != &item && Collide(item, other, &Item::now) && !Collide(item, other, &Item::before))
-                NoteIn(item.item, other.item);
+            if (&other != &item) NoteMet(item, other);
     }
     for (const Item& cabinet : cabinets) {
-        const auto isIn = [&](const Item& other) {
-            return Collide(cabinet, other, &Item::now) && !Collide(cabinet, other, &Item::before);
-        };
         for (const Item& other : items_)
-            if (!other.table && !other.below && isIn(other)) NoteIn(other.item, cabinet.item);
+            if (!other.table && !other.below) NoteMet(other, cabinet);
         for (const Item& other : cabinets)  // on the wall that faces it
-            if (cabinet.home && isIn(other)) NoteIn(other.item, cabinet.item);
+            if (cabinet.home) NoteMet(other, cabinet);
     }
     items_.clear();
     FitNotice::ShowLater(std::exchange(conflicts_, {}));
@@ -332,13 +334,15 @@ void RoomItems::KeepOnTable(Item& item) {
 // How far it pushes the other one before it.
 float RoomItems::PushOf(const Item& pushing, const Item& next) {
     const Vec2 way = pushing.now - pushing.before, along = Normalized(way);
-    if (&pushing == &next || !AreLevel(pushing, next) || Collide(pushing, next, &Item::before)) return 0;
+    if (&pushing == &next || !AreLevel(pushing, next)) return 0;
+    const float depth = DepthIn(pushing, next, &Item::before), slack = std::max(kSlack, depth + 1e-3f);
+    if (!AreBeside(pushing, next, depth)) return 0;
     const auto first = FitInside::SpanAlong(At(pushing.shape, pushing.before), along),
                second = FitInside::SpanAlong(At(next.shape, next.before), along);
     const auto beside = FitInside::SpanAlong(At(pushing.shape, pushing.before), {along.y, -along.x}),
                other = FitInside::SpanAlong(At(next.shape, next.before), {along.y, -along.x});
     const bool isBefore =
-        second.second > first.second && beside.first < other.second - kSlack && other.first < beside.second - kSlack;
+        second.second > first.second && beside.first < other.second - slack && other.first < beside.second - slack;
     return isBefore ? glm::length(way) - std::max(0.f, second.first - first.second) : 0;
 }
 
@@ -348,8 +352,16 @@ bool RoomItems::AreLevel(const Item& a, const Item& b) {
            std::min(a.top, b.top) > std::max(a.bottom, b.bottom) + kSlack;
 }
 
-bool RoomItems::Collide(const Item& a, const Item& b, Vec2 Item::*when) {
-    return AreLevel(a, b) && !AreApart(At(a.shape, a.*when), At(b.shape, b.*when));
+bool RoomItems::AreBeside(const Item& a, const Item& b, float depth) {
+    const auto isCabinet = [](const Item& item) {
+        const FurnitureInfo* kind = CatalogItemOf(*item.item);
+        return kind && (kind->IsBaseCabinet() || kind->IsWallCabinet());
+    };
+    return depth <= kSlack || (depth <= kInRow && (isCabinet(a) || isCabinet(b)));
+}
+
+float RoomItems::DepthIn(const Item& a, const Item& b, Vec2 Item::*when) {
+    return AreLevel(a, b) ? app::DepthIn(At(a.shape, a.*when), At(b.shape, b.*when)) : 0;
 }
 
 // What it is seen standing on, else the highest thing around its foot.
@@ -366,11 +378,19 @@ const RoomItems::Item* RoomItems::TableOf(const Item& item) const {
 }
 
 // Nobody misses the lamp that a new room comes with.
-void RoomItems::NoteIn(const Ref<Furniture>& item, const Ref<Furniture>& other) {
-    if (!CeilingController::IsDefaultLight(*item)) conflicts_.push_back({item, [=] { return IsIn(item, other); }});
+void RoomItems::NoteIn(const Ref<Furniture>& item, const Ref<Furniture>& other, float depth) {
+    if (!CeilingController::IsDefaultLight(*item))
+        conflicts_.push_back({item, [=] { return IsIn(item, other, depth); }});
 }
 
-bool RoomItems::IsIn(const Ref<Furniture>& item, const Ref<Furniture>& other) {
+void RoomItems::NoteMet(const Item& item, const Item& other) {
+    const float now = DepthIn(item, other, &Item::now);
+    if (now <= kSlack) return;
+    const float before = std::max(0.f, DepthIn(item, other, &Item::before));
+    if (now > before + kSlack && AreBeside(item, other, before)) NoteIn(item.item, other.item, before + kSlack);
+}
+
+bool RoomItems::IsIn(const Ref<Furniture>& item, const Ref<Furniture>& other, float depth) {
     const auto* shown = AbstractController::For<DraggableFurnitureController>(item.Get());
     const BasePlainController* plain = shown ? shown->ParentPlain() : nullptr;
     const AbstractRoomController* room = plain ? plain->ParentRoom() : nullptr;
@@ -382,7 +402,7 @@ bool RoomItems::IsIn(const Ref<Furniture>& item, const Ref<Furniture>& other) {
     const auto find = [&](const Ref<Furniture>& which) { return std::ranges::find(there.items_, which, &Item::item); };
     const auto own = find(item), theirs = find(other);
     if (own == there.items_.end()) return false;
-    return other ? theirs != there.items_.end() && Collide(*own, *theirs, &Item::now)
+    return other ? theirs != there.items_.end() && DepthIn(*own, *theirs, &Item::now) > depth
                  : !own->wasInside || own->wasInWall || room->IsLevel();
 }
 

@@ -70,13 +70,18 @@ private:
     static float PushOf(const Item& pushing, const Item& next);
     // One could run into the other.
     static bool AreLevel(const Item& a, const Item& b);
-    static bool Collide(const Item& a, const Item& b, Vec2 Item::*when);
+    // How far they are in each other; nothing or less if they aren't.
+    static float DepthIn(const Item& a, const Item& b, Vec2 Item::*when);
+    // Though they are that far in each other.
+    static bool AreBeside(const Item& a, const Item& b, float depth);
     const Item* TableOf(const Item& item) const;
     void KeepOnTable(Item& item);
 
-    // `other`: none for a wall.
-    static bool IsIn(const Ref<Furniture>& item, const Ref<Furniture>& other);
-    void NoteIn(const Ref<Furniture>& item, const Ref<Furniture>& other);
+    // `other`: none for a wall, else it is further in that than `depth`.
+    static bool IsIn(const Ref<Furniture>& item, const Ref<Furniture>& other, float depth);
+    void NoteIn(const Ref<Furniture>& item, const Ref<Furniture>& other, float depth = 0);
+    // If it has come into that one.
+    void NoteMet(const Item& item, const Item& other);
 
     std::vector<Item> items_;
     std::vector<FitNotice::Conflict> conflicts_;

@@ -1589,6 +1589,26 @@ TEST_F(WallDragTest, CabinetsPushThoseAroundTheCornerAlongTheirWall) {
     EXPECT_TRUE(driver.Shows("no longer fits: Base cabinet"));
 }
 
+// Where cabinets are wider, the row ends a little in itself from the start.
+TEST_F(WallDragTest, AWallPushesAKitchenFromAnotherCountryAlongAsAWhole) {
+    const std::string design = *Resources::Read("Designs/IslandKitchen/project.xml");
+    for (const char* culture : {"en-US", "de-DE"}) {
+        SCOPED_TRACE(culture);
+        I18n::SetCultureName(culture);
+        OpenPlan(ProjectStorage::OpenProjectFromXml(design, ""));
+        I18n::SetCultureName("en-US");
+        std::vector<std::pair<Ref<Furniture>, float>> row;
+        for (Furniture* each : RoomNumber().Floor()->Furniture())
+            if (CatalogItemOf(*each)->IsBaseCabinet()) row.emplace_back(each, each->Position().X);
+        Ref<Room> against;
+        Change([&] { EXPECT_TRUE(RoomSizes::TryType(RoomNumber(), 0, 4.2f, against)); });
+        driver.Seconds(.6f);
+        EXPECT_EQ(row.size(), 6);
+        for (const auto& [cabinet, x] : row) EXPECT_NEAR(cabinet->Position().X, x + .57f, .03f);
+        EXPECT_TRUE(driver.Shows("no longer fits: High cabinet with an oven"));
+    }
+}
+
 TEST_F(WallDragTest, AWallThatComesIntoOneKitchenLeavesTheRowInTheNextOne) {
     constexpr char kCabinet[] = "h90-w61-d61-base-door";
     for (const int pushed : {0, 1}) {
