@@ -1,8 +1,10 @@
 #include <gtest/gtest.h>
 
+#include <pugixml.hpp>
 #include <set>
 
 #include "content/CatalogFiles.h"
+#include "content/ColorFamily.h"
 #include "engine/base/Text.h"
 
 namespace content {
@@ -230,6 +232,40 @@ TEST(Catalog, ALookIsShownByWhatTellsItApartAndTheMainPartComesFirst) {
          {"Id=\"1\"", "For=\"pot\"", "For=\"leaves\"", "Id=\"1-2\"", "Caption=\"Leaves\"", "Caption=\"Pot\""})
         places.push_back(definition.find(text));
     EXPECT_TRUE(std::ranges::is_sorted(places) && places.back() != definition.npos) << definition;
+}
+
+// One chooses a look by the dot of its first finish, and then reads its name.
+TEST(Catalog, ALookIsCalledByTheColourOfItsDot) {
+    const std::map<std::string_view, std::set<std::string>> colors = {
+        {"White", {"White", "Beige"}},
+        {"Black", {"Black"}},
+        {"Grey", {"Grey", "Wood"}},
+        {"Graphite", {"Black", "Grey"}},
+        {"Cream", {"Beige"}},
+        {"Sand", {"Beige"}},
+        {"Oat", {"Beige"}},
+        {"Linen", {"Beige"}},
+        {"Brass", {"Beige"}},
+        {"Steel", {"Grey"}},
+        {"Chrome", {"Grey", "White"}},
+        {"Oak", {"Wood"}},
+        {"Walnut", {"Wood"}},
+        {"Teak", {"Wood"}},
+        {"Pine", {"Wood"}},
+    };
+    for (const ItemRecipe& item : Recipes().Items()) {
+        if (item.looks.size() < 2) continue;
+        pugi::xml_document definition;
+        definition.load_string(DefinitionOf(item, Recipes().Build(item), Recipes(), Finishes()).c_str());
+        for (const auto look : definition.first_child().child("Variations")) {
+            const auto dot = look.first_child();
+            const std::string name = look.attribute("Caption").value();
+            const std::string finish = dot.attribute(dot.attribute("Texture") ? "Texture" : "Color").value();
+            if (const auto expected = colors.find(name); expected != colors.end())
+                EXPECT_TRUE(expected->second.contains(ColorFamilyOf(finish, Finishes())))
+                    << item.id << " " << item.caption << ": the dot of " << name << " shows " << finish;
+        }
+    }
 }
 
 TEST(Catalog, ItemsThatTheEditorTakesByTheirIdAreThere) {
