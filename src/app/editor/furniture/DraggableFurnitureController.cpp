@@ -273,9 +273,12 @@ bool DraggableFurnitureController::SetLength(float metres, Dimension which) {
 }
 
 bool DraggableFurnitureController::ChooseSize(const std::function<void()>& change) {
+    const Ref<Furniture> item(&Item());
+    const bool wasSelected = IsSelected();
     EditStep step;
     if (ChangeSize([&] { ChangeAtWalls(*this, change); })) return true;
     step.RollBack();
+    Now(item, wasSelected);
     NotificationBox::Show("#NoRoomThere", true);
     return false;
 }

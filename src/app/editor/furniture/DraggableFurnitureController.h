@@ -179,6 +179,9 @@ protected:
 private:
     friend class FurnitureDrag;
 
+    // What shows the item after a change, selected again if it was: on the next piece of its wall it has another
+    // controller, and the one before may be gone.
+    static DraggableFurnitureController* Now(const Ref<Furniture>& item, bool wasSelected);
     Vec3 PivotAt(const ItemPlacement& place) const;
     ItemPlacement TurnedAbout(Vec3 pivot, ItemPlacement place, float degrees) const;
     void ShowScale(Vec3 scale);

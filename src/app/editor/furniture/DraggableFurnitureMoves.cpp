@@ -116,6 +116,12 @@ void DraggableFurnitureController::RotateTo(float degrees, std::optional<Vec3> p
     if (pivot && place.plain) Item().SetPosition(TurnedAbout(*pivot, place, degrees).point);
 }
 
+DraggableFurnitureController* DraggableFurnitureController::Now(const Ref<Furniture>& item, bool wasSelected) {
+    auto* now = For<DraggableFurnitureController>(item.Get());
+    if (now && wasSelected && !now->IsSelected()) EditorHelper::Selection()->Set(item);
+    return now;
+}
+
 void DraggableFurnitureController::EndRotate() {
     const auto carried = std::move(turnedAlong_);
     if (!carried) return;
@@ -125,10 +131,8 @@ void DraggableFurnitureController::EndRotate() {
         const AbstractRoomController* room = DomainPlacement().IsOnWall() ? plain->ParentRoom() : ParentLevel();
         if (room) PutAt(OutOfWalls(*this, *room, *carried));
     }
-    // An item that came to the next piece of its wall has another controller, and this one may be gone.
-    const auto* now = AbstractController::For<DraggableFurnitureController>(item.Get());
+    const auto* now = Now(item, wasSelected);
     if (!now) return;
-    if (now != this && wasSelected) EditorHelper::Selection()->Set(item);
     // On a wall its top is another one now.
     if (now->DomainPlacement().IsOnWall()) return carried->SettleOn(now);
     carried->Follow(*now);
@@ -145,11 +149,11 @@ bool DraggableFurnitureController::ChangeSize(const std::function<void()>& chang
     const auto clear = [&] { return OutOfWalls(*this, *room, carried); };
     const bool wasClear = room && Point::Distance(clear().point, DomainPlacement().point) < .001f;
     const Ref<Furniture> item(&Item());
+    const bool wasSelected = IsSelected();
     const Vec3 before = FurnitureDimensions::SizeOf(*item);
     change();
     if (wasClear) PutAt(clear());
-    // An item that came to the next piece of its wall has another controller.
-    auto* now = AbstractController::For<DraggableFurnitureController>(item.Get());
+    auto* now = Now(item, wasSelected);
     if (!now) return true;
     const ItemPlacement place = now->DomainPlacement();
     const Vec3 size = FurnitureDimensions::SizeOf(*item);

@@ -245,6 +245,39 @@ TEST_F(MarkersTest, OnAWallACabinetCatchesAtItsNeighbourAndEndsAtTheCeiling) {
     EXPECT_NEAR(BoxOf(cabinet).min.y, start.min.y, .002f);
 }
 
+TEST_F(MarkersTest, APictureWhoseMiddleComesToTheNextPieceOfItsWallStaysSelected) {
+    Open3D(PlanWithWallInPieces());
+    WallSideController& piece = ShortPiece();
+    const auto picture = Put(kPicture, piece.Side(), piece.ProjectTo2D({3.1f, 1.2f, 3.9f}));
+    Change([&] { Shown(picture).SetUserDimensions({1, .7f, .03f}); });
+    Resize(picture);
+    Look({2.9f, 1.5f, 1}, {2.9f, 1.5f, 3.9f});
+    const Box start = BoxOf(picture);
+    DragHandle(HandleAt(picture, {1, 0}), {-.4f, 0, 0});
+    EXPECT_NE(Shown(picture).ParentPlain(), &piece);
+    EXPECT_NEAR(BoxOf(picture).min.x, start.min.x, .003f);
+    EXPECT_NEAR(BoxOf(picture).max.x, start.max.x - .4f, .005f);
+    EXPECT_EQ(Session().selection->Get(), picture);
+    ExpectOneStep();
+}
+
+TEST_F(MarkersTest, ATypedSizeLeavesItsItemSelectedAlsoWhereThereIsNoRoomForIt) {
+    Open3D(PlanWithWallInPieces());
+    WallSideController& piece = ShortPiece();
+    const auto cabinet = Put(kUpper, piece.Side(), piece.ProjectTo2D({3.5f, 1.4f, 3.9f}));
+    Select(cabinet);
+    const auto type = [&](float metres) { return Shown(cabinet).SetLength(metres, IChangeLengthController::Length); };
+    EXPECT_TRUE(type(2));
+    EXPECT_NE(Shown(cabinet).ParentPlain(), &piece);
+    EXPECT_EQ(Session().selection->Get(), cabinet);
+    Session().History().Undo();
+    const auto other = Put(kUpper, piece.Side(), piece.ProjectTo2D({2.5f, 1.4f, 3.9f}));
+    Change([&] { Shown(other).SetUserDimensions({1.4f, .76f, .38f}); });
+    Select(cabinet);
+    EXPECT_FALSE(type(3));
+    EXPECT_EQ(Session().selection->Get(), cabinet);
+}
+
 TEST_F(MarkersTest, ACurtainGrowsOnBothSidesAndMeasuresFromItsWindow) {
     Open3D();
     WallSideController& face = Face(kForward);

@@ -178,7 +178,7 @@ void ResizeDrag::End(bool keep) {
         });
         if (!hasRoom) ProjectHelper::NoFreePlace.Raise(*item);
     }
-    item_->OnDomainUpdate();
+    if (item_) item_->OnDomainUpdate();  // on the next piece of its wall it has another controller
 }
 
 }  // namespace app
