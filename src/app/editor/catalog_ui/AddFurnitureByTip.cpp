@@ -2,6 +2,7 @@
 
 #include "app/editor/catalog_ui/FurnitureAdding.h"
 #include "app/editor/catalog_ui/ReplaceSimilarPopup.h"
+#include "app/editor/furniture/DraggableFurnitureController.h"
 #include "app/editor/furniture/ProjectHelper.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/session/EditingContext.h"
@@ -112,10 +113,15 @@ Ref<Furniture> AddOrReplaceLayoutTipsFurnitureList::ReplaceFurniture(const Ref<F
     if (old != placeholder_) return ProjectHelper::ReplaceFurniture(old, replacement, side);
 
     session->History().OpenTransaction();
-    const auto added =
-        ProjectHelper::AddFurniture(replacement, BaseEditorView::ViewRoom(), side, BaseEditorView::ViewLevel(),
-                                    tip_->furniturePosition, bool(own), bool(tip_->plain.As<CeilingController>()));
-    if (added) added->SetPosition(tip_->furniturePosition), added->SetRotation(tip_->furnitureRotation);
+    AbstractRoomController* room = BaseEditorView::ViewRoom();
+    const bool isOnCeiling = bool(tip_->plain.As<CeilingController>());
+    Point start = tip_->furniturePosition;
+    if (room && !own && !isOnCeiling) start = start - Point(ProjectHelper::MiddleOf(*room));
+    const auto added = ProjectHelper::AddFurniture(replacement, room, side, BaseEditorView::ViewLevel(), start,
+                                                   bool(own), isOnCeiling);
+    // What is free there for the search may be a little further, or on another wall.
+    if (auto* shown = AbstractController::For<DraggableFurnitureController>(added.Get()))
+        shown->PutAt({tip_->plain.Get(), tip_->furniturePosition, added->PlaneOffset(), tip_->furnitureRotation});
     session->History().CommitTransaction();
     if (!added)
         ErrorHelper::LogError("added furniture is null in ReplaceFurniture, type:" + replacement->Info()->UniqueId());

@@ -36,6 +36,9 @@ public:
                                        WallSideController* wallSide, LevelController* level, Point start,
                                        bool isWallFurniture, bool isCeilingFurniture, bool onlyThere = false,
                                        bool isHeld = false);
+    // Of its floor, where that way begins. The middle of a room with a recess may lie in a wall, or outside: then a
+    // point well within.
+    static Vec2 MiddleOf(const AbstractRoomController& room);
     static inline auto& NoFreePlace = *new Event<Furniture&>();
     // At its place in that face. Before it lies the same street as before the other windows of the room.
     static void AddOpening(const Ref<Opening>& opening, WallSideController& face, const AbstractRoomController& room,

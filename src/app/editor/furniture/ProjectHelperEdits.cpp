@@ -84,24 +84,6 @@ const AbstractRoomController& RoomOf(const WallSideController& face, const Abstr
     return face.ParentRoom() ? *face.ParentRoom() : viewed;
 }
 
-// The middle of a room with a recess may lie in a wall, or outside.
-Vec2 MiddleOf(const AbstractRoomController& room) {
-    const Vec2 middle = room.Floor()->ProjectTo2D(room.Floor()->Center3());
-    if (room.IsLevel()) {
-        if (room.ParentLevel()->Plan().RoomAt(middle)) return middle;
-        const Room* nearest = nullptr;
-        for (const Room* each : room.Domain<Level>().Rooms())
-            if (!nearest || glm::distance(each->Center(), middle) < glm::distance(nearest->Center(), middle))
-                nearest = each;
-        return nearest ? MiddleOf(*AbstractController::For<AbstractRoomController>(nearest)) : middle;
-    }
-    const auto shape = room.Shape();
-    if (shape.size() <= 4) return middle;
-    for (const Vec2 way : {Vec2(1, 1), Vec2(1, -1), Vec2(-1, -1), Vec2(-1, 1)})
-        if (!VectorUtils::PolygonContainsPoint(shape, middle + way * .75f)) return PolyLabel::GetPolyLabel(shape, .05f);
-    return middle;
-}
-
 void Receive(const Ref<Furniture>& furniture, const ItemPlacement& place, const AbstractRoomController& room,
              bool isHeld = false) {
     // A picture under the plan may reach farther than any home.
@@ -142,7 +124,7 @@ struct Destination {
     ItemPlacement Around(const Furniture& furniture, Point start) const {
         if (isOnCeiling) return {room->Ceiling(), start};
         if (isOnWall) return {face, FreePlace::StartOnWall(furniture, face->Side(), start)};
-        ItemPlacement place{room->Floor(), Point(MiddleOf(*room)) + start, 0, face ? face->Angle() : 0};
+        ItemPlacement place{room->Floor(), Point(ProjectHelper::MiddleOf(*room)) + start, 0, face ? face->Angle() : 0};
         // Who looks at a wall sees only what stands before it.
         if (face && EditorHelper::IsWall2D()) {
             const Point behind = face->ProjectTo2D(room->Floor()->ProjectTo3D(place.point));
@@ -202,7 +184,7 @@ Point StartFor(const Furniture& old, const Destination& to) {
     const BasePlainController* from = AbstractController::For<BasePlainController>(surface);
     const Vec3 world = (from ? from : to.room->Floor())->ProjectTo3D(old.Position());
     if (to.isOnCeiling) return to.room->Ceiling()->ProjectTo2D(world);
-    if (!to.isOnWall) return to.room->Floor()->ProjectTo2D(world) - Point(MiddleOf(*to.room));
+    if (!to.isOnWall) return to.room->Floor()->ProjectTo2D(world) - Point(ProjectHelper::MiddleOf(*to.room));
     return from == to.face ? old.Position() : Point(to.face->ProjectTo2D(world).X, 0);
 }
 
@@ -284,6 +266,23 @@ bool NeedsRoom(const Furniture& item) {
 }  // namespace
 
 // ---- Adding ----------------------------------------------------------------------------------------------------
+
+Vec2 ProjectHelper::MiddleOf(const AbstractRoomController& room) {
+    const Vec2 middle = room.Floor()->ProjectTo2D(room.Floor()->Center3());
+    if (room.IsLevel()) {
+        if (room.ParentLevel()->Plan().RoomAt(middle)) return middle;
+        const Room* nearest = nullptr;
+        for (const Room* each : room.Domain<Level>().Rooms())
+            if (!nearest || glm::distance(each->Center(), middle) < glm::distance(nearest->Center(), middle))
+                nearest = each;
+        return nearest ? MiddleOf(*AbstractController::For<AbstractRoomController>(nearest)) : middle;
+    }
+    const auto shape = room.Shape();
+    if (shape.size() <= 4) return middle;
+    for (const Vec2 way : {Vec2(1, 1), Vec2(1, -1), Vec2(-1, -1), Vec2(-1, 1)})
+        if (!VectorUtils::PolygonContainsPoint(shape, middle + way * .75f)) return PolyLabel::GetPolyLabel(shape, .05f);
+    return middle;
+}
 
 Ref<Furniture> ProjectHelper::AddFurniture(const Ref<Furniture>& furniture, bool isHeld) {
     const FurnitureInfo* item = furniture ? CatalogItemOf(*furniture) : nullptr;

@@ -461,6 +461,28 @@ TEST_F(Adding, ATipAddsAtItsPlaceOnceAndIsGoneThen) {
     EXPECT_FALSE(tip->Visible());
 }
 
+TEST_F(Adding, ATipAddsAtItsVeryPlaceInAnyRoomAndAlsoBehindAWardrobe) {
+    constexpr int kLast = 2;
+    OpenPlan(PlanOfRooms(3));
+    BaseEditorView::Current()->SetViewRoom(&RoomShown(kLast));
+    const auto wardrobe = Put("1496", *RoomNumber(kLast).Floor(), {10, 3.65f});
+    Change([&] { Shown(wardrobe).SetUserDimensions({3.7f, 2.9f, .5f}); });
+    int complaints = 0;
+    const auto counting = ProjectHelper::NoFreePlace.Subscribe([&](Furniture&) { complaints++; });
+    const std::tuple<const char*, BasePlainController*, Point> tips[] = {
+        {"701", RoomShown(kLast).Floor(), {9.5f, 1.5f}}, {"331", &Face({0, 0, 1}, kLast), {-1.3f, 1.2f}}};
+    for (const auto& [id, plain, place] : tips) {
+        Make<AddFurnitureByTip>(Variation(id)->item, plain, place, 0)->Click();
+        driver.Seconds(1);
+        TapTile(0);
+        const auto& items = plain->Plain().Furniture();
+        ASSERT_GT(items.Count(), 0) << id;
+        EXPECT_AT(items[items.Count() - 1]->Position(), place.X, place.Y);
+        driver.Press(Key::Escape), driver.Seconds(1);
+    }
+    EXPECT_EQ(complaints, 0);
+}
+
 TEST_F(Adding, APhotoBecomesAnItemOfItsProportions) {
     struct Case {
         Ref<Furniture> (*create)(const std::string&, float);
