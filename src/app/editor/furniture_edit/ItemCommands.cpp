@@ -40,8 +40,10 @@ void CloneFurniture::Click() {
     EditorHelper::Selection()->Set(copy);
     // On a phone the free place beside the original is often behind the person.
     if (BaseEditorView* view = BaseEditorView::Current()) view->BringIntoSight(*shown);
-    // The hole of a door or window is already where the copy belongs.
-    if (!copy.As<Opening>()) StartRoutine(RoutineHost(), AnimationHelper::SlideFrom(shown, original->Position()));
+    // The hole of a door or window is already where the copy belongs, and on another wall it has no way from here.
+    const auto* before = AbstractController::For<DraggableFurnitureController>(original.Get());
+    if (!copy.As<Opening>() && before && before->ParentPlain() == shown->ParentPlain())
+        StartRoutine(RoutineHost(), AnimationHelper::SlideFrom(shown, original->Position()));
 }
 
 // ---- Flip ----

@@ -50,6 +50,18 @@ TEST_F(SelectionCommandsTest, ACloneSlidesOutOfItsOriginalAndIsOneStep) {
     ExpectOneStep();
 }
 
+TEST_F(SelectionCommandsTest, ACloneThatHasNoRoomOnItsWallIsSeenOnTheOtherOneAtOnce) {
+    Open3D();
+    const auto picture = Put(kPicture, Face(kForward).Side(), {1, .2f});
+    Change([&] { Shown(picture).SetUserDimensions({3, 2.6f, .03f}), picture->SetPosition({.3f, .2f}); });
+    Select(picture);
+    ASSERT_TRUE(Choose("Duplicate", .05f));
+    const auto copy = Session().selection->Get().As<Furniture>();
+    ASSERT_TRUE(copy && copy != picture);
+    ASSERT_NE(Shown(copy).ParentPlain(), &Face(kForward));
+    EXPECT_LT(glm::distance(Shown(copy).Owner().Position(), Shown(copy).DomainPosition()), .01f);
+}
+
 TEST_F(SelectionCommandsTest, TheSecondOfTwoQuickPressesOnDuplicateLeavesTheCopySelected) {
     OpenPlan();
     const auto chair = Put(kChair, Floor(), {2, 2});
