@@ -76,7 +76,7 @@ public:
     using MaterialCommand::MaterialCommand;
 
     std::string Value() const;
-    // A text that is no colour takes the colour away.
+    // An empty text takes the colour away; one that is no colour changes nothing.
     void SetValue(const std::string& text);
     // For a swatch.
     Color DefaultColor() const;
