@@ -15,6 +15,7 @@
 #include "document/core/AppAnalytics.h"
 #include "document/core/I18n.h"
 #include "document/model/Plinth.h"
+#include "engine/canvas/EventSystem.h"
 
 namespace app {
 
@@ -73,7 +74,7 @@ void WallInfoPopup::Init() {
     Show();
 }
 
-// Its turn and its size. One slide is one undo step.
+// Its turn and its size. One slide, or one number that is typed, is one undo step.
 void WallInfoPopup::InitOwnPictureRows(SceneObject& block) {
     const EditedFinish finish{.object = &side_->Side()};
     const auto rotate = Make<RotateMaterial>(finish);
@@ -87,7 +88,7 @@ void WallInfoPopup::InitOwnPictureRows(SceneObject& block) {
         rotate->SetValue(std::clamp(ParseInt(text).value_or(0), 0, 359));
     };
     Frame::On(Frame::Phase::Late).Subscribe(*Instance(), [slide] {
-        if (GestureSystem::TouchCount() == 0) slide->reset();
+        if (GestureSystem::TouchCount() == 0 && !EventSystem::Focused()) slide->reset();
     });
     rotation_ = CreateRotationSlider(block, 0, moved, typed, "RotationModel");
     scaleRow_ = &AddButton(block, textureScale_ = Make<TextureScale>(finish), "#TextureScaleBtn");

@@ -132,6 +132,15 @@ TEST_F(OwnPictures, TheWallsSheetWaitsForTheChoiceAndThenOffersItsTurnAndSize) {
     ExpectOneStep();
     Session().History().Undo();
     EXPECT_EQ(slider()->Value(), 0);
+
+    before = Text();
+    Tap("Input");
+    driver.Press(Key::A, true);
+    for (const char* digit : {"1", "3", "5"}) driver.Type(digit), driver.Frames(3);
+    driver.Press(Key::Return);
+    driver.Frames(3);
+    EXPECT_EQ(Face(kNorth).Side().Material()->rotation, 135);
+    ExpectOneStep();
 }
 
 TEST_F(OwnPictures, AMuralCoversTheWallOnce) {
