@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <limits>
-#include <span>
 
 #include "app/editor/furniture/DraggableFurnitureController.h"
 #include "app/editor/scene/LevelController.h"
@@ -123,7 +122,8 @@ std::optional<Vec2> FirstPlace::BestPlace(Vec2 from, float angle, float width, f
     float most = std::numeric_limits<float>::lowest();
     for (const Vec2 place : FreePlaces())
         if (OpenAhead(place, angle) >= open) {
-            const float seen = SeenFrom({angle, place, place}, width) - kAway * glm::distance(place, from);
+            const float seen =
+                SeenFrom({angle, place, place}, width, LookAround(place)) - kAway * glm::distance(place, from);
             if (seen > most) best = place, most = seen;
         }
     return best;
@@ -132,19 +132,24 @@ std::optional<Vec2> FirstPlace::BestPlace(Vec2 from, float angle, float width, f
 std::optional<FirstPlace::View> FirstPlace::BestView(Vec2 middle, float usual, float width) const {
     std::optional<View> best;
     float most = std::numeric_limits<float>::lowest();
-    const auto consider = [&](const View& view, float better) {
-        if (const float seen = SeenFrom(view, width) * better; seen > most) best = view, most = seen;
+    const auto consider = [&](const View& view, const Around& around, float better) {
+        if (const float seen = SeenFrom(view, width, around) * better; seen > most) best = view, most = seen;
     };
     const bool isOpen = VectorUtils::IsConvex(outline_);
-    std::vector<Vec2> places;
-    if (!isOpen) places = FreePlaces();
+    std::vector<std::pair<Vec2, Around>> places;
+    if (!isOpen)
+        for (const Vec2 place : FreePlaces()) places.emplace_back(place, LookAround(place));
     for (int i = 0; i < 24; i++) {
         const float angle = usual + 15 * float(i);
         const Vec2 ahead = DirectionOf(angle);
         for (float back = kFurthest; isOpen && back > -kStep; back -= kStep)
             if (const Vec2 place = middle - ahead * back; IsFree(place))
-                consider({angle, place, middle}, i == 0 ? kBetter : 1);
-        for (const Vec2 place : places) consider({angle, place, place + ahead * (FreeWay(place, ahead) / 2)}, 1);
+                consider({angle, place, middle}, LookAround(place), i == 0 ? kBetter : 1);
+        for (const auto& [place, around] : places) consider({angle, place, place}, around, 1);
+    }
+    if (best && !isOpen) {
+        const Vec2 ahead = DirectionOf(best->angle);
+        best->circled += ahead * (FreeWay(best->place, ahead, edges_) / 2);
     }
     return best;
 }
@@ -160,48 +165,53 @@ std::vector<Vec2> FirstPlace::FreePlaces() const {
     return places;
 }
 
+FirstPlace::Around FirstPlace::LookAround(Vec2 place) const {
+    Around around;
+    for (const Edge& edge : std::span(edges_).subspan(wallEdges_))
+        if (glm::distance(place, edge.start) < kFar + glm::distance(edge.start, edge.end)) around.items.push_back(edge);
+    const auto add = [&](Vec2 point, float nearest, float reach, float worth, float widest) {
+        const Vec2 way = point - place;
+        const float distance = glm::length(way);
+        if (distance > nearest && FreeWay(place, way / distance, Walls()) > distance - reach)
+            around.marks.push_back({ToDegrees(std::atan2(way.x, way.y)), worth, widest});
+    };
+    // A corner that stands out into the room, the worse the more it is in the middle.
+    for (const Vec2 corner : cornersInside_)
+        if (glm::distance(place, corner) < kFar) add(corner, 0, .05f, -kCorner, .5f);
+    for (const Sight& sight : sights_) add(sight.place, sight.nearest, sight.reach, sight.worth, .45f);
+    return around;
+}
+
 // How far one sees, over all directions, and above all ahead. What stands close by is in the way; windows and items are
 // worth seeing.
-float FirstPlace::SeenFrom(const View& view, float width) const {
+float FirstPlace::SeenFrom(const View& view, float width, const Around& around) const {
     constexpr int kRays = 15;
     float sum = 0, before = 0;
     for (int i = 0; i < kRays; i++) {
         const float aside = float(i) / (kRays - 1) - .5f;
         const Vec2 look = DirectionOf(view.angle + width * aside);
-        const float way = FreeWay(view.place, look), wall = std::min(FreeWay(view.place, look, false), kFar);
+        const float wall = std::min(FreeWay(view.place, look, Walls()), kFar);
+        const float way = std::min(FreeWay(view.place, look, around.items), wall);
         if (i > 0 && std::abs(wall - before) > kJump) sum -= kStrip;
         before = wall;
-        sum += (way < kClose ? way - kClose : std::min(way, kFar)) * (2 - 3 * std::abs(aside));
+        sum += (way < kClose ? way - kClose : way) * (2 - 3 * std::abs(aside));
     }
-    // A corner that stands out into the room, the worse the more it is in the middle.
-    for (const Vec2 corner : cornersInside_) {
-        const Vec2 way = corner - view.place;
-        const float distance = glm::length(way), angle = ToDegrees(std::atan2(way.x, way.y));
-        const float aside = std::abs(std::remainder(angle - view.angle, 360.f)) / width;
-        if (distance < kFar && aside < .5f && FreeWay(view.place, way / distance, false) > distance - .05f)
-            sum -= kCorner * (1 - aside);
-    }
-    for (const Sight& sight : sights_) {
-        const Vec2 way = sight.place - view.place;
-        const float distance = glm::length(way), angle = ToDegrees(std::atan2(way.x, way.y));
-        const float aside = std::abs(std::remainder(angle - view.angle, 360.f)) / width;
-        if (distance > sight.nearest && aside < .45f &&
-            FreeWay(view.place, way / distance, false) > distance - sight.reach)
-            sum += sight.worth * (1 - aside);
-    }
+    for (const Mark& mark : around.marks)
+        if (const float aside = std::abs(std::remainder(mark.angle - view.angle, 360.f)) / width; aside < mark.widest)
+            sum += mark.worth * (1 - aside);
     return sum;
 }
 
 float FirstPlace::OpenAhead(Vec2 place, float angle) const {
     constexpr int kRays = 11;
     float sum = 0;
-    for (int i = 0; i < kRays; i++) sum += FreeWay(place, DirectionOf(angle + 5 * float(i - kRays / 2)), false);
+    for (int i = 0; i < kRays; i++) sum += FreeWay(place, DirectionOf(angle + 5 * float(i - kRays / 2)), Walls());
     return sum / kRays;
 }
 
-float FirstPlace::FreeWay(Vec2 place, Vec2 way, bool alsoItems) const {
+float FirstPlace::FreeWay(Vec2 place, Vec2 way, std::span<const Edge> edges) {
     float nearest = kFurthest;
-    for (const auto& [start, end] : std::span(edges_).first(alsoItems ? edges_.size() : wallEdges_)) {
+    for (const auto& [start, end] : edges) {
         const Vec2 edge = end - start, from = start - place;
         const float across = way.x * edge.y - way.y * edge.x;
         if (across == 0) continue;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <span>
 #include <vector>
 
 #include "app/editor/scene/AbstractRoomController.h"
@@ -46,10 +47,23 @@ private:
         float reach, nearest, worth;
     };
 
+    // What isn't hidden from a place: in which direction, what it adds to a view, and how far from the picture's middle
+    // it does so, as a share of the width.
+    struct Mark {
+        float angle, worth, widest;
+    };
+    // What the views from one place share, whichever way they go.
+    struct Around {
+        std::vector<Mark> marks;
+        std::vector<Edge> items;  // near enough to matter
+    };
+
     std::vector<Vec2> FreePlaces() const;
-    float SeenFrom(const View& view, float width) const;
-    // Up to the first thing in that direction, or the first wall.
-    float FreeWay(Vec2 place, Vec2 way, bool alsoItems = true) const;
+    Around LookAround(Vec2 place) const;
+    float SeenFrom(const View& view, float width, const Around& around) const;
+    // Up to the first of them in that direction.
+    static float FreeWay(Vec2 place, Vec2 way, std::span<const Edge> edges);
+    std::span<const Edge> Walls() const { return std::span(edges_).first(wallEdges_); }
     void AddWallsWithin(const AbstractRoomController& room, float eyes);
 
     std::vector<Vec2> outline_, cornersInside_;  // the latter stand out into the room
