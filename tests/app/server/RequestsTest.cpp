@@ -257,8 +257,8 @@ TEST_F(Requests, AddressesHoldWhatWasAskedAndOutsideTextStaysInItsPlace) {
     Profile().firstName = "Ada";
     const std::pair<std::string, std::string> cases[] = {
         {ServerApi::GetProjectListUrl({}, 0), "/projects/list?sort=landscape&lang=en"},
-        {ServerApi::GetProjectListUrl({true, true, false, true, "kids", 0, "&area=1"}, 20),
-         "/projects/list?following=1&editable=true&sort=updated&pano=1&skip=20&roomType=kids&points=0&lang=en&area=1"},
+        {ServerApi::GetProjectListUrl({true, true, false, true, "kids", "&area=1"}, 20),
+         "/projects/list?following=1&editable=true&sort=updated&pano=1&skip=20&roomType=kids&lang=en&area=1"},
         {ServerApi::GetProjectListUrlById("a,b&c=1"), "/projects/list?ids=a,b%26c%3D1"},
         {ServerApi::GetNewsListUrl(0), "/articles"},
         {ServerApi::GetNewsListUrl(20), "/articles?skip=20"},

@@ -240,7 +240,7 @@ Ref<Project> RoomBuilder::Build(const RoomOrder& order) {
     if (level.Rooms().Count() == 1 && type.type != RoomTypes::FloorPlan) level.Rooms()[0]->SetRoomType(type.type);
     if (order.isFurnished) return project;
 
-    project->initialViewName = order.initialViewName.empty() ? "Plan2DView" : order.initialViewName;
+    project->initialViewName = "Plan2DView";
     if (level.Rooms().Count() > 0) {
         ApplyRoomSize(level, *level.Rooms()[0], order);
         ApplyCameraChanges(*project, *level.Rooms()[0]);

@@ -18,9 +18,8 @@ struct RoomOrder {
     std::string roomType = RoomBuilderStorage::DefaultRoomTypeFilter();
     float areaFrom = 0, areaTo = 0;  // square metres; 0: no bound
     std::vector<RoomStyles> styles;
-    std::string initialViewName;  // empty: the plan
-    Ref<Blueprint> picture;       // to lie under a plan without rooms, and to be scaled first
-    bool isFurnished = false;     // the packaged project keeps its size, finishes and view
+    Ref<Blueprint> picture;    // to lie under a plan without rooms, and to be scaled first
+    bool isFurnished = false;  // the packaged project keeps its size, finishes and view
 };
 
 // Turns those choices into a project to start from: a room of round sizes, in the finishes of its kind.

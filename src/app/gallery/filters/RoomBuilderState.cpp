@@ -82,7 +82,6 @@ ProjectListQuery RoomBuilderState::Query() const {
             .useRecentlyDesign = filter_.UseRecentlyDesign(),
             .showOnlyPano = filter_.ShowOnlyPano(),
             .roomType = RoomTypeFilter(),
-            .shapePoints = roomShape.empty() ? std::nullopt : std::optional(int(roomShape.size())),
             .roomParams = filter_.GetUrlParamsString()};
 }
 

@@ -47,8 +47,6 @@ public:
 
     // The gallery is there to pick a room to begin from, so it shows only those that may be changed.
     bool isEditableRoomCreate = false;
-    // The corners of the room that is to be furnished; designs with as many are asked for.
-    std::vector<Vec2> roomShape;
 
     ProjectListQuery Query() const;
 

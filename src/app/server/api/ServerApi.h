@@ -29,8 +29,7 @@ enum class JsonKind { List, Object, Any };
 struct ProjectListQuery {
     bool showOnlyFollowing = false, showOnlyEditable = false, useRecentlyDesign = false, showOnlyPano = false;
     std::string roomType;
-    std::optional<int> shapePoints;  // of a drawn room shape
-    std::string roomParams;          // the room's metadata as query pairs, each beginning with "&"
+    std::string roomParams;  // the room's metadata as query pairs, each beginning with "&"
 };
 
 // The one way to the backend. A family of calls (accounts, projects, comments, ...) is a class of its own that builds

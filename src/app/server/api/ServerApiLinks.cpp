@@ -31,7 +31,6 @@ std::string ServerApi::GetProjectListUrl(const ProjectListQuery& query, int skip
     else if (Device::IsLandscape()) pairs += "&sort=landscape";
     if (skip > 0) pairs += Concat("&skip=", skip);
     if (!query.roomType.empty()) pairs += "&roomType=" + UriEscaped(query.roomType);
-    if (query.shapePoints) pairs += Concat("&points=", *query.shapePoints);
     if (AppSettingsController::AppSettingsData().nearProjects) pairs += "&near=true";
     if (!I18n::LanguageCodeUI().empty()) pairs += "&lang=" + UriEscaped(I18n::LanguageCodeUI());
     return Replaced(BackendUrl() + "/projects/list?" + pairs + query.roomParams, "?&", "?");
