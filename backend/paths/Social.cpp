@@ -222,7 +222,11 @@ void AddSocial(Service& service) {
     service.db.Upgrade("social", {kTables});
     service.ProjectDeleted.Add([&](const std::string& id) { ForgetProject(service.db, id); });
     service.AccountJoined.Add([&](const std::string& former, const std::string& account) {
-        service.db.Run("UPDATE OR REPLACE likes SET account = ? WHERE account = ?", {account, former});
+        // A replaced row would go without the delete triggers, which count for the gallery.
+        service.db.Run(
+            "DELETE FROM likes WHERE account = ? AND project IN (SELECT project FROM likes WHERE account = ?)",
+            {former, account});
+        service.db.Run("UPDATE likes SET account = ? WHERE account = ?", {account, former});
     });
 
     service.On("POST", "/projects/:id/publish", Publish);

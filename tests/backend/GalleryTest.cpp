@@ -126,6 +126,17 @@ TEST_F(Gallery, ItFollowsLikesKindsUnpublishingAndDeletion) {
     EXPECT_EQ(List("") + List("ids=" + b, ada_), "");
 }
 
+TEST_F(Gallery, WhoLikedADesignAlsoAsAGuestCountsOnceAfterSigningIn) {
+    const std::string a = Show(ada_, "a"), b = Show(ada_, "b");
+    for (const std::string& liked : {a, b}) backend.Ask("POST", "/projects/" + liked + "/like", {}, ada_.token);
+    backend.Ask("POST", "/projects/" + b + "/like", {}, Enter("Carol").token);
+    for (const char* device : {"phone", "tablet"}) {
+        backend.Ask("POST", "/projects/" + a + "/like", FormOf({{"device", device}}));
+        Post(backend, "/accounts/", {{"device", device}}, ada_.token);
+    }
+    EXPECT_EQ(List(""), "ba") << "one like against two";
+}
+
 TEST_F(Gallery, PagesHoldEachDesignOnce) {
     const std::string all = "abcdefghijklmnopqrstuvw";
     for (const char title : all) Show(ada_, {title});
