@@ -111,6 +111,17 @@ TEST_F(Downloads, AProjectsPicturesComeFromTheWebAndNeverFromThisMachine) {
     EXPECT_EQ(ImagesApi::AllLoadingImagesCount(), 0);
 }
 
+TEST_F(Downloads, TheBackendIsAskedInPartsWhichOfManyPicturesItLacks) {
+    ImagesApi::Names names;
+    for (int i = 0; i < 45; i++) names.push_back(Concat("known", i, ".jpg"));
+    std::optional<size_t> sent;
+    StartRoutine(ServerApi::Host(),
+                 ImagesApi::UploadCustomImages(names, [&](auto&, const auto& uploaded) { sent = uploaded.size(); }));
+    ASSERT_TRUE(driver_->WaitFor([&] { return sent.has_value(); }));
+    EXPECT_EQ(sent, 0u);
+    EXPECT_EQ(questions_, (std::vector<size_t>{20, 20, 5})) << "an address has a greatest length";
+}
+
 TEST_F(Downloads, AFinishGetsItsPictureWhenThatHasCome) {
     const auto finish = Make<MaterialData>();
     finish->texturePath = "[custom]known.png";

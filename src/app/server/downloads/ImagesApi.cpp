@@ -163,12 +163,11 @@ Routine ImagesApi::UploadCustomImages(Names names, Uploaded callback) {
     const Names published = Published();
     std::erase_if(names, [&](const std::string& name) { return std::ranges::count(published, name) > 0; });
     if (!names.empty()) {
-        std::optional<Urls> known;
-        co_await Ask(ImagesUrl(names), &known);
-        if (!known) ErrorHelper::LogError("urls is null(UploadCustomImages), url:" + ImagesUrl(names));
+        Urls known;
+        co_await DownloadImagesUrl(names, [&](const Urls& answer) { known = answer; });
         Names found;
         std::erase_if(names, [&](const std::string& name) {
-            if (!known || (*known)[name].empty()) return false;
+            if (known[name].empty()) return false;
             return found.push_back(name), true;
         });
         MarkAsPublished(found);
