@@ -252,6 +252,17 @@ TEST_F(SigningIn, SigningOutLeavesNothingToTheNextPersonAndLosesNothing) {
     EXPECT_TRUE(driver_->WaitFor([] { return !Profile().AvatarPath().empty(); }));
 }
 
+TEST_F(SigningIn, SigningOutOfASignInThatHasEndedAlarmsNobody) {
+    ASSERT_TRUE(SignInAs(*driver_, backend_, "Ada"));
+    ASSERT_TRUE(driver_->WaitFor([] { return !NotificationBox::IsShown(); }));
+    Form form;
+    form.Add("device", Device::UniqueIdentifier());
+    ASSERT_EQ(backend_.Ask("DELETE", "/accounts/", form).status, 200);
+    Profile().AddToFavorites("kept");
+    SignOut();
+    EXPECT_FALSE(NotificationBox::IsShown());
+}
+
 TEST_F(SigningIn, WhatWasChangedOfflineWaitsForItsOwnerAfterASignOut) {
     ASSERT_TRUE(SignInAs(*driver_, backend_, "Ada"));
     for (const char* id : {"kept", "gone", "removed"}) Profile().AddToFavorites(id);

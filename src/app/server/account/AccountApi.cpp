@@ -270,7 +270,8 @@ Routine AccountApi::LogOutDevice(Done callback) {
     Turn turn;
     if (lastUpload) {
         co_await lastUpload->Send();
-        if (!ErrorHelper::ProcessWebError(*lastUpload, "Unable to update user profile.")) unsent.Forget();
+        // Where the sign-in had ended before, it waits for the next one.
+        if (!ErrorHelper::ProcessWebError(*lastUpload, "Unable to update user profile.", {401})) unsent.Forget();
     }
     Form form;
     form.Add("device", Device::UniqueIdentifier());
