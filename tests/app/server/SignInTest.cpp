@@ -11,6 +11,7 @@
 #include "document/core/TextureUtils.h"
 #include "engine/base/Regex.h"
 #include "engine/base/Text.h"
+#include "engine/resources/Pictures.h"
 
 using namespace app;
 
@@ -250,6 +251,28 @@ TEST_F(SigningIn, SigningOutLeavesNothingToTheNextPersonAndLosesNothing) {
     EXPECT_EQ(Profile().favorites, "0123456789abcdef01234567");
     EXPECT_EQ(std::pair(Profile().skillLevel, Profile().skills), std::pair(2, skills));
     EXPECT_TRUE(driver_->WaitFor([] { return !Profile().AvatarPath().empty(); }));
+}
+
+TEST_F(SigningIn, TheirOwnPictureComesFromTheOtherDeviceAndIsNotSentBack) {
+    ASSERT_TRUE(SignInAs(*driver_, backend_, "Ada"));
+    const std::string tablet = backend_.SignIn("Ada");
+    const auto comes = [&](int width) {
+        return driver_->WaitFor(
+            [&] { return Pictures::SizeOf(ReadFile(UserProfile::AvatarLocalPath()).value_or("")).x == width; });
+    };
+    for (const int width : {8, 16}) {
+        Form form;
+        form.AddFile("avatar", TextureUtils::SaveAsJpeg(TextureUtils::CreateTexture({1, 0, 0, 1}, width, width)));
+        ASSERT_EQ(backend_.Ask("POST", "/accounts/avatar", form, tablet).status, 200);
+        ASSERT_TRUE(Uploads());
+        EXPECT_TRUE(comes(width));
+    }
+    const std::string address = Profile().customAvatarUrl;
+    DeleteFileOrFolder(UserProfile::AvatarLocalPath());  // as when it couldn't be fetched
+    Start(backend_.Url());
+    EXPECT_TRUE(comes(16));
+    Settle();
+    EXPECT_EQ(backend_.Ask("GET", address).status, 200) << "the tablet shows it from there";
 }
 
 TEST_F(SigningIn, SigningOutOfASignInThatHasEndedAlarmsNobody) {

@@ -141,7 +141,7 @@ void TakeProfile(const Json& answer, const Sent& sent) {
     take("aid", profile.appleUserId);
     take("fbl", profile.facebookUserId);
     if (answer.contains("id")) profile.SetServerUserId(JsonText(answer, "id"));
-    take("avatar", profile.customAvatarUrl);
+    if (answer.contains("avatar")) profile.TakeCustomAvatar(JsonText(answer, "avatar"));
     take("firstName", profile.firstName);
     take("lastName", profile.lastName);
     take("username", profile.fullName);

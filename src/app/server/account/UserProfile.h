@@ -41,7 +41,7 @@ public:
     Ref<UserTopResponse> userTop;                                 // none before the first answer
     int64_t lastProfileUploadTime = 0, lastSkillsUploadTime = 0;  // local ticks
 
-    // Saved or reset; new rankings were asked for, with or without success; an own avatar was uploaded.
+    // Saved or reset; new rankings were asked for, with or without success; an own avatar was uploaded or has come.
     static inline auto &Updated = *new Event<>(), &TopUpdated = *new Event<>(), &CustomAvatarLoaded = *new Event<>();
     // A frame after the backend's id became known or changed, and when a sign-out is complete.
     static inline auto& UserIdChanged = *new Event<>();
@@ -123,6 +123,8 @@ public:
     // Empty while there is no such file.
     std::string AvatarPath() const;
     void UploadCustomAvatar(const Ref<Texture>& texture, bool showNotifications);
+    // The account's, by the backend's answer; empty for none. Another one than before is fetched.
+    void TakeCustomAvatar(const std::string& url);
 
 private:
     UserProfile() = default;
@@ -136,7 +138,8 @@ private:
     void FollowFriends();
 
     void Reset(bool saveChanges, std::function<void()> callback);
-    void UpdateAvatar();
+    void FetchCustomAvatar();
+    void UpdateSocialAvatar();
     void ReloadAvatar();
     // Empty bytes delete it.
     void UpdateLocalAvatar(const std::string& bytes);

@@ -24,12 +24,12 @@ using namespace document;
 
 namespace {
 
-void DownloadAvatar(const std::string& url, std::function<void(Ref<Texture>)> downloaded) {
+void DownloadAvatar(const std::string& url, bool showError, std::function<void(Ref<Texture>)> downloaded) {
     if (!UrlHelper::IsUrl(url)) return;  // an answer names no file of this device
     const auto take = [downloaded](Ref<Texture> picture, Ref<WebRequest>) {
         if (picture) downloaded(picture);
     };
-    DownloadManager::DownloadTexture(UrlHelper::AppendRandomParamToUrl(url), take, false, true);
+    DownloadManager::DownloadTexture(UrlHelper::AppendRandomParamToUrl(url), take, false, showError);
 }
 
 }  // namespace
@@ -62,7 +62,7 @@ void UserProfile::ProcessAfterSignIn(bool success, SignInType signInType, Done c
         }
         SaveChanges(true, [callback, former] {
             if (!former.empty() && Current().ServerUserId() != former) ProjectsSyncController::ForgetServerIds(former);
-            Current().UpdateAvatar();
+            Current().UpdateSocialAvatar();
             Current().RefreshUserTop(true);
             callback(true);
         });
@@ -127,27 +127,37 @@ void UserProfile::UpdateLocalAvatar(const std::string& bytes) {
     }
 }
 
-void UserProfile::UpdateAvatar() {
-    const std::string& url = IsCustomUser() ? customAvatarUrl : socialAvatarUrl;
-    if (url.empty()) return;
-    DownloadAvatar(url, [this, asked = signOuts_](Ref<Texture> picture) {
-        if (asked != signOuts_) return;
+void UserProfile::TakeCustomAvatar(const std::string& url) {
+    if (std::exchange(customAvatarUrl, url) == url) return;
+    UpdateLocalAvatar("");  // while there is none, each start tries again
+    FetchCustomAvatar();
+}
+
+void UserProfile::FetchCustomAvatar() {
+    DownloadAvatar(customAvatarUrl, false, [this, url = customAvatarUrl](Ref<Texture> picture) {
+        if (url != customAvatarUrl) return;
+        UpdateLocalAvatar(TextureUtils::SaveAsJpeg(picture));
+        CustomAvatarLoaded.Raise();
+    });
+}
+
+void UserProfile::UpdateSocialAvatar() {
+    if (IsCustomUser()) return;
+    DownloadAvatar(socialAvatarUrl, true, [this, asked = signOuts_](Ref<Texture> picture) {
+        if (asked != signOuts_ || IsCustomUser()) return;
         const std::string bytes = TextureUtils::SaveAsJpeg(picture);
-        if (!IsCustomUser()) AccountApi::UploadAvatar(bytes, true, nullptr);
+        AccountApi::UploadAvatar(bytes, true, nullptr);
         UpdateLocalAvatar(bytes);
     });
 }
 
 void UserProfile::ReloadAvatar() {
     if (!IsAuthenticated() || !ServerApi::HasBackend()) return;
-    if (IsCustomUser())
-        return DownloadAvatar(customAvatarUrl, [this, asked = signOuts_](Ref<Texture> picture) {
-            if (asked == signOuts_) UploadCustomAvatar(picture, false);
-        });
+    if (IsCustomUser()) return AvatarPath().empty() ? FetchCustomAvatar() : void();
     if (socialAvatarUrl.empty() && IsGoogleUser()) socialAvatarUrl = Settings::GetString("GoogleAvatarUrl");
     if (socialAvatarUrl.empty() && IsFacebookUser())
         socialAvatarUrl = FacebookController::AvatarPicture(facebookUserId, facebookAccessToken);
-    UpdateAvatar();
+    UpdateSocialAvatar();
 }
 
 void UserProfile::UploadCustomAvatar(const Ref<Texture>& texture, bool showNotifications) {
