@@ -60,7 +60,7 @@ public:
     // As the front has read it.
     std::string method, path, token, body;
     std::multimap<std::string, std::string> fields;
-    std::map<std::string, std::string> parts, fileNames;
+    std::map<std::string, std::string> parts;
 
 private:
     Json object_;

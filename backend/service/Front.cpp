@@ -39,7 +39,6 @@ int ReadBody(Call& call, const httplib::Request& request, const httplib::Content
     };
     const auto beginField = [&](const httplib::MultipartFormData& field) {
         into = &call.fields.emplace(field.name, "")->second;
-        if (!field.filename.empty()) call.fileNames[field.name] = field.filename;
         return call.fields.size() <= Call::kMostFields;
     };
     const bool isWhole = request.is_multipart_form_data() ? read(beginField, take) : read(take);

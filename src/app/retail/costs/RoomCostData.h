@@ -16,7 +16,7 @@ struct RoomCostData {
     float floorArea = 0, floorPrice = 0;
     float wallsArea = 0, wallsPrice = 0;  // openings included
     float furnituresPrice = 0;            // with curtains, plinths and mouldings; without doors, windows and arches
-    float furnituresLocalPrice = 0;       // in the user's currency: the sum of what the shopping list writes
+    float furnituresLocalPrice = 0;       // the same in the user's currency, each price rounded first
 
     float TotalPrice() const { return floorPrice + wallsPrice + furnituresPrice; }
 };

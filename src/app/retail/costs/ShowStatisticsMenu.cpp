@@ -47,7 +47,7 @@ void RoomDecorationCostsPopup::Init() {
 
     const RoomCostData costs(room);
     const auto rows = Templates::Instantiate("RoomCostToolbar", &ContentContainer());
-    // What is written adds up, here and with the shopping list, though each price is rounded as a shop would.
+    // Each price counts as the shopping list writes it, rounded, so what is written adds up.
     const PriceInfo finish = CurrencyController::GetPriceInfo(costs.floorPrice + costs.wallsPrice);
     UpdateText(*rows->Find("InfoItem"), CurrencyController::GetLocalPriceString(costs.furnituresLocalPrice));
     UpdateText(*rows->Find("FinishItem"), finish.localizedPrice);

@@ -10,8 +10,8 @@ namespace app {
 
 using namespace document;
 
-// What the rest of the application asks about catalog items that are editable assets. Any other item, and every item
-// outside debug mode, is Ready and has no bundle, no server id and no last edit.
+// What the rest of the application asks about catalog items that are assets: the models that people imported and, while
+// authoring, the built-in ones. Any other item is Ready and has no bundle, no server id and no last edit.
 class FurnitureAssetHelper {
 public:
     static AssetStatus GetAssetStatus(const FurnitureInfo& info);

@@ -11,7 +11,7 @@
 namespace app {
 
 // The catalog's entities for models that people imported. Their definitions, shadows and pictures come from the import
-// service into the cache, in every mode; the catalog finds them only in debug mode. The model itself is fetched when it
+// service into the cache, in every mode; the catalog lists them only in debug mode. The model itself is fetched when it
 // is shown. Who is about to read a project's text does this first:
 //
 //     co_await UserAssetEntityStorage::DownloadUserAssets(UserAssetEntityStorage::FindUserAssets(text), true, true);
@@ -27,7 +27,6 @@ public:
     // For good, and by force. `unprocessedOnly`: those that aren't Ready.
     static Routine DownloadUserAssets(const AssetTable& assets, bool unprocessedOnly);
 
-    // None outside debug mode.
     static Ref<document::Entity> TryGet(const std::string& pathOrId);
     // Those of the profile's table; none outside debug mode.
     static document::EntityList GetAllMy();
