@@ -219,6 +219,10 @@ TEST_F(FurnitureDragTest, OnlyALargerSolidCarriesAChairAndATypedHeightLastsUntil
     Change([&] { Shown(chair).SetLength(.7f, IChangeLengthController::PlaneOffset); });
     Take(chair), MoveTo(3, 1), Lift();
     EXPECT_EQ(chair->PlaneOffset(), .7f);
+    Floor().Furniture().Remove(chair);
+    Change([&] { Floor().Furniture().Add(chair); });  // as when it is painted, or its home opened again
+    Take(chair), MoveTo(2, 3), Lift();
+    EXPECT_EQ(chair->PlaneOffset(), .7f);
     Take(chair), MoveTo(1, 1);
     EXPECT_NEAR(BoxOf(chair).min.y, .3f, .005f);
     MoveTo(3, 1), Lift();

@@ -17,6 +17,7 @@
 #include "app/editor/furniture/drag/PlaneChange.h"
 #include "app/editor/furniture/drag/Stacking.h"
 #include "app/editor/scene/LevelController.h"
+#include "app/editor/scene/SceneObjectFactory.h"
 #include "app/editor/walls/RoomSearch.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/state/EditorHelper.h"
@@ -37,8 +38,9 @@ constexpr int kMostTurns = 4;             // each brings its back nearer to a wa
 constexpr float kMostPerPixel = .1f;      // metres; nearer to the horizon the item is slowed down
 constexpr float kMagnetOverhang = .005f;  // metres by which a magnet may pull it beyond its surface
 constexpr float kShortOfRow = .4f;
-constexpr float kBeside = .3f;  // metres from a wall: a cabinet with its side there was put so
-constexpr float kAtSide = .1f;  // the same, before this drag: let go so near, it would have come to the wall
+constexpr float kBeside = .3f;    // metres from a wall: a cabinet with its side there was put so
+constexpr float kAtSide = .1f;    // the same, before this drag: let go so near, it would have come to the wall
+constexpr float kHanging = .05f;  // metres above all that could carry it
 
 HistoryManager* History() {
     const Ref<Project> project = EditorHelper::OpenProject();
@@ -116,6 +118,10 @@ void FurnitureDrag::BeginOnSurface() {
     state.neighbours.clear();
     const Stacking stacking(*item_, &state.carried);
     state.restingOffset = stacking.OffsetAt(state.place);
+    // A height that was typed before the item was painted, or in another session.
+    if (state.place.IsOnFloor() && state.place.offset > state.restingOffset + kHanging && !isFromCatalog_ &&
+        SceneObjectFactory::AllLoadingAssetObjectsCount() == 0)
+        item_->isOffsetLocked_ = true;
     const bool followsFloor = state.place.IsOnFloor() && !item_->isOffsetLocked_;
     state.heldOffset = followsFloor ? stacking.OwnOffset(state.place) : state.place.offset;
     ItemPlacement followed = state.place;
