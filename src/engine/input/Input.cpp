@@ -265,7 +265,12 @@ void Add(Happening happening) { All().waiting.push_back(std::move(happening)); }
 void Input::FingerDown(int64_t device, Vec2 pixels) { Add({Kind::FingerDown, device, pixels}); }
 void Input::FingerMove(int64_t device, Vec2 pixels) { Add({Kind::FingerMove, device, pixels}); }
 void Input::FingerUp(int64_t device, Vec2 pixels) { Add({Kind::FingerUp, device, pixels}); }
-void Input::MouseMove(Vec2 pixels) { Add({Kind::MouseMove, 0, pixels}); }
+void Input::MouseMove(Vec2 pixels) {
+    // A quick mouse tells of many places in a frame; where it ends is enough.
+    auto& waiting = All().waiting;
+    if (!waiting.empty() && waiting.back().kind == Kind::MouseMove) waiting.pop_back();
+    Add({Kind::MouseMove, 0, pixels});
+}
 void Input::MouseDown(MouseButton button) { Add({Kind::MouseDown, int64_t(button)}); }
 void Input::MouseUp(MouseButton button) { Add({Kind::MouseUp, int64_t(button)}); }
 void Input::MouseWheel(Vec2 notches) { Add({Kind::Wheel, 0, notches}); }

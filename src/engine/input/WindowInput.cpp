@@ -11,7 +11,8 @@ namespace engine {
 
 namespace {
 
-std::optional<Key> ToKey(SDL_Keycode code) {
+std::optional<Key> ToKey(SDL_Keysym pressed) {
+    const SDL_Keycode code = pressed.sym;
     // clang-format off
     static const std::pair<SDL_Keycode, Key> keys[] = {
         {SDLK_ESCAPE, Key::Escape},     {SDLK_AC_BACK, Key::Escape},     {SDLK_RETURN, Key::Return},
@@ -31,6 +32,10 @@ std::optional<Key> ToKey(SDL_Keycode code) {
     if (code >= SDLK_KP_1 && code <= SDLK_KP_9) return after(SDLK_KP_1, Key::Pad1);
     for (const auto& [sdl, key] : keys)
         if (sdl == code) return key;
+    // Russian, Greek, Arabic and others have letters of their own there: then its place on the keyboard counts.
+    const bool isForeign = code > 127 && !(code & SDLK_SCANCODE_MASK);
+    if (isForeign && pressed.scancode >= SDL_SCANCODE_A && pressed.scancode <= SDL_SCANCODE_Z)
+        return Key(int(Key::A) + int(pressed.scancode - SDL_SCANCODE_A));
     return {};
 }
 
@@ -98,10 +103,10 @@ void WindowInput::Poll() {
                 break;
             case SDL_MOUSEWHEEL: Input::MouseWheel({event.wheel.preciseX, event.wheel.preciseY}); break;
             case SDL_KEYDOWN:
-                if (const auto key = ToKey(event.key.keysym.sym)) Input::KeyDown(*key, event.key.repeat != 0);
+                if (const auto key = ToKey(event.key.keysym)) Input::KeyDown(*key, event.key.repeat != 0);
                 break;
             case SDL_KEYUP:
-                if (const auto key = ToKey(event.key.keysym.sym)) Input::KeyUp(*key);
+                if (const auto key = ToKey(event.key.keysym)) Input::KeyUp(*key);
                 break;
             case SDL_TEXTINPUT: Input::Type(event.text.text); break;
             default: break;

@@ -41,7 +41,7 @@ struct MeshTriangles {
         list.m_vertexBase = reinterpret_cast<const unsigned char*>(points.data());
         list.m_vertexStride = sizeof(Vec3);
         lists.addIndexedMesh(list);
-        shape.emplace(&lists, true);
+        shape.emplace(&lists, list.m_numTriangles < 1 << 21);  // its compressed tree counts no further
     }
 };
 

@@ -147,6 +147,7 @@ void Lighting::Update() {
     SceneShape::NoteChange();
     ready.shining = std::move(lamps);
     ready.around = nullptr;
+    for (const auto& lamp : ready.lamps) SceneShape::Scene()->remove(*lamp);
     ready.lamps.clear();
     for (const Shining& lamp : ready.shining) {
         if (lamp.kind != Light::Kind::Point) continue;

@@ -36,9 +36,9 @@ public:
     Ref<Texture> Copy() const;
 
     std::string name;
-    bool hasAlpha = true;      // decides between PNG and JPEG when it is stored
+    bool hasAlpha = true;  // decides between PNG and JPEG when it is stored
     bool hasMipmaps = true;
-    bool isLinear = false;     // true for normal maps and other pictures that hold no colours
+    bool isLinear = false;  // true for normal maps and other pictures that hold no colours
     Wrap wrap = Wrap::Repeat;
     Filter filter = Filter::Trilinear;
 
@@ -57,7 +57,10 @@ private:
 // Something that cameras draw into and materials and images show.
 class RenderTexture : public Texture {
 public:
-    RenderTexture(int width, int height) : Texture(width, height) { hasMipmaps = false, wrap = Wrap::Clamp; }
+    RenderTexture(int width, int height) {
+        hasMipmaps = false, wrap = Wrap::Clamp;
+        Reset(width, height);
+    }
     bool IsRenderTarget() const override { return true; }
 };
 

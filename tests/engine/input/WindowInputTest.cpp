@@ -51,6 +51,9 @@ TEST(WindowInput, TurnsTheWindowsEventsIntoInput) {
     Push(KeyEvent(SDL_KEYDOWN, SDLK_z)), Push(KeyEvent(SDL_KEYDOWN, SDLK_KP_7)), Push(KeyEvent(SDL_KEYDOWN, SDLK_5));
     Push(KeyEvent(SDL_KEYDOWN, SDLK_5, true));
     Push(KeyEvent(SDL_KEYDOWN, SDLK_F5));  // unknown ones are left out
+    SDL_Event russian = KeyEvent(SDL_KEYDOWN, 0x444);  // where others have A
+    russian.key.keysym.scancode = SDL_SCANCODE_A;
+    Push(russian);
     SDL_Event text{.type = SDL_TEXTINPUT};
     SDL_strlcpy(text.text.text, "\xc3\xa9", sizeof text.text.text);
     Push(text);
@@ -60,7 +63,7 @@ TEST(WindowInput, TurnsTheWindowsEventsIntoInput) {
     Frame::Run();
     EXPECT_EQ(Input::MousePosition(), Vec2(10, 299));  // counted from the bottom
     EXPECT_TRUE(Input::WentDown(MouseButton::Middle));
-    EXPECT_EQ(Input::KeysWentDown(), (std::vector{Key::Z, Key::Pad7, Key::Digit5}));
+    EXPECT_EQ(Input::KeysWentDown(), (std::vector{Key::Z, Key::Pad7, Key::Digit5, Key::A}));
     EXPECT_EQ(Input::TypedText(), "\xc3\xa9");
     EXPECT_EQ(Input::Wheel(), Vec2(0, 1.5f));
 
