@@ -31,3 +31,28 @@ TEST(SocialAvatar, APickedPictureIsShownAndReachesOthersSmall) {
     }));
     EXPECT_NE(asking::TextOf(people.Get("/accounts/" + ada.id + "/profile", bob), "avatar"), "");
 }
+
+TEST(SocialAvatar, APictureIsOnlyForWhoHasPickedIt) {
+    asking::People people;
+    people.Enter("Ada");
+    const auto bob = people.Enter("Bob");
+    const TemporaryFolder folder;
+    Driver driver;
+    Running running(driver, people.backend, folder.Get());
+    ASSERT_TRUE(SignInAs(driver, people.backend, "Ada"));
+    NavigateMyProfile();
+    running.Rest(2);
+    PopupsManager::DestroyAll();
+
+    WriteFile(folder / "me.jpg", Pictures::EncodeJpeg(*Texture::Of({1, 0, 0})));
+    auto& native = RecordingNative::Use();
+    native.files = {folder / "me.jpg"}, native.takesTime = true;
+    EXPECT_TRUE(running.Tap("Avatar"));
+    UserProfile::SignOut();
+    running.Rest(2);
+    ASSERT_TRUE(SignInAs(driver, people.backend, "Bob"));
+    native.pick();
+    running.Rest(3);
+    Native::Use(nullptr);
+    EXPECT_EQ(asking::TextOf(people.Get("/accounts/" + bob.id + "/profile", bob), "avatar"), "");
+}

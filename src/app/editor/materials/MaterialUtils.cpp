@@ -364,12 +364,11 @@ void MaterialUtils::AdjustLightness(Material& material, float factor) {
 std::optional<Color> MaterialUtils::GetAverageColor(const Ref<MaterialData>& finish) {
     if (!finish) return {};
     if (!finish->HasTexture()) return finish->color;
-    static auto* known = new std::map<std::string, std::optional<Color>>();
-    const auto [entry, isNew] = known->try_emplace(*finish->texturePath);
-    if (isNew)
-        if (const auto texture = CreateMaterial(finish)->MainTexture(); texture && !texture->IsEmpty())
-            entry->second = TextureUtils::GetTextureAverageColor(texture);
-    return entry->second;
+    static auto* known = new std::map<std::string, Color>();
+    if (const auto found = known->find(*finish->texturePath); found != known->end()) return found->second;
+    const auto texture = CreateMaterial(finish)->MainTexture();
+    if (!texture || texture->IsEmpty()) return {};  // it may be on its way
+    return (*known)[*finish->texturePath] = TextureUtils::GetTextureAverageColor(texture);
 }
 
 }  // namespace app

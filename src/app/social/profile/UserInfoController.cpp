@@ -81,7 +81,9 @@ void UserInfoController::Dispose() {
 
 void AvatarClickController::OnPointer(PointerAction, PointerEvent&) {
     if (isMainMenu) return NavigateMyProfile();
-    const auto upload = [](const Texture2DData& picked) {
+    // Somebody else may have signed in while the file was being chosen.
+    const auto upload = [asked = UserProfile::SignOuts()](const Texture2DData& picked) {
+        if (asked != UserProfile::SignOuts()) return;
         UserProfile::Current().UploadCustomAvatar(TextureUtils::ResizeLargeTexture(picked.Texture, MaxSize), true);
     };
     ImportTexture(upload, nullptr, MaxSize);

@@ -32,7 +32,7 @@ struct DialogButton {
 struct DialogParameters {
     document::Caption title, text;
     std::vector<DialogButton> buttons;
-    // Closing the box in another way counts as a click on it.
+    // Closing a box in another way counts as a click on it; a prompt just goes.
     std::optional<DialogButton> cancelButton;
     // Which one stands out and answers to Return, counted over the cancel button, if there is one, and the buttons.
     int activeButton = 0;
