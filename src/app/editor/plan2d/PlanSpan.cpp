@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/editor/plan2d/PlanLayout.h"
 #include "app/editor/plan2d/WallSiblings.h"
 #include "document/core/VectorUtils.h"
 #include "document/model/FloorOutline.h"
@@ -16,6 +17,25 @@ constexpr float kNear = 1e-3f;  // metres
 float LengthNow(const Ref<WallSide>& face) {
     const auto* shown = AbstractController::For<WallSideController>(face.Get());
     return shown ? shown->GetLength(IChangeLengthController::Length) : 0;
+}
+
+// Two corners of a room in one line across `along`, and what lies between them on one way leaves it by a step at most.
+bool AreJoined(const Room* room, Vec2 a, Vec2 b, Vec2 along) {
+    const auto* shown = AbstractController::For<AbstractRoomController>(room);
+    if (!shown) return true;
+    const std::vector<Vec2>& corners = shown->ParentLevel()->Plan().Of(*room).shape.shape;
+    const auto indexOf = [&](Vec2 point) {
+        const auto isThere = [&](Vec2 corner) { return VectorUtils::Equal(corner, point); };
+        return size_t(std::ranges::find_if(corners, isThere) - corners.begin());
+    };
+    const size_t count = corners.size(), first = indexOf(a), last = indexOf(b);
+    if (first == last || std::max(first, last) == count) return true;
+    const auto isStraight = [&](size_t from, size_t to) {
+        for (size_t i = from; i != to; i = (i + 1) % count)
+            if (std::abs(glm::dot(corners[i] - a, along)) > PlanLayout::LongestStep) return false;
+        return true;
+    };
+    return isStraight(first, last) || isStraight(last, first);
 }
 
 }  // namespace
@@ -168,7 +188,10 @@ void PlanSpan::SetTyped(float metres) const {
 }
 
 bool PlanSpan::Repeats(const PlanSpan& other) const {
-    const auto isSame = [&](Vec2 a, Vec2 b) { return std::abs(glm::dot(a - b, along)) < kNear; };
+    // Beside a bay each piece of the front has its own end.
+    const auto isSame = [&](Vec2 a, Vec2 b) {
+        return std::abs(glm::dot(a - b, along)) < kNear && AreJoined(room.Get(), a, b, along);
+    };
     if (room != other.room || std::abs(glm::dot(along, other.along)) < 1 - 1e-5f) return false;
     return (isSame(from, other.from) && isSame(to, other.to)) || (isSame(from, other.to) && isSame(to, other.from));
 }

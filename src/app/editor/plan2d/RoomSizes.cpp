@@ -177,7 +177,7 @@ bool RoomSizes::Set(Room& room, int axis, float metres, Ref<Room>& against) {
                change.StepWhereThinner(metres) || step(true) || step(false) || std::ranges::any_of(sides, thicken);
     };
     const auto setAnyhow = [&] {
-        return change.KeepFronts(set) || (change.AllowNotches() && set()) ||
+        return change.KeepFronts(move, set) || (change.AllowNotches() && set()) ||
                (change.AllowJoining() && stretch(PlanStretch::Slanted::GoAlong)) || change.KeepRow(metres) ||
                change.SetBeforeOthers(metres);
     };

@@ -83,10 +83,11 @@ bool SpanChange::HasWholeFronts() const {
     return std::ranges::all_of(fronts_, [&](const Front& each) { return each.IsWhole(level_.GetLevel()); });
 }
 
-bool SpanChange::KeepFronts(const std::function<bool()>& change) {
-    do
-        if (change()) return true;
-    while (GiveUpFronts());
+bool SpanChange::KeepFronts(const std::function<bool()>& move, const std::function<bool()>& set) {
+    if (fronts_.empty()) return set();
+    if (move()) return true;
+    while (GiveUpFronts())
+        if (set()) return true;
     return false;
 }
 

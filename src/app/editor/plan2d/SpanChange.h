@@ -48,9 +48,9 @@ public:
     bool AllowNarrow();
     // The same before anything else is tried, where slanted walls would have to turn for it.
     bool AllowNarrowBesideSlanted();
-    // A front that goes on in its line behind a bay stays one, and the bay keeps its shape. If that fails, only the
-    // front does; then neither.
-    bool KeepFronts(const std::function<bool()>& change);
+    // A front that goes on in its line behind a bay stays one. First `move` is tried, which leaves the bay its shape;
+    // then all of `set`, if need be also without the front.
+    bool KeepFronts(const std::function<bool()>& move, const std::function<bool()>& set);
     // Also with a notch at the joint of a thick and a thin wall, if nothing else helps. False when there is none.
     bool AllowNotches() { return !std::exchange(joints_, {}).empty(); }
     // Also where others come into one line with it, if that takes no more walls. False when it was so already, or

@@ -128,7 +128,7 @@ bool TryEnds(PlanSpan span, std::vector<WallTip> ends, float length, Ref<Room>* 
                std::ranges::any_of(ends, [&](const WallTip& end) { return change.ThickenInLine(length, isTo(end)); });
     };
     const auto setAnyhow = [&] {
-        return change.KeepFronts(set) || (change.AllowNotches() && set()) ||
+        return change.KeepFronts(move, set) || (change.AllowNotches() && set()) ||
                (change.AllowJoining() && (stretchAs(Slanted::Turn) || stretchAs(Slanted::GoAlong))) ||
                change.KeepRow(length) || change.SetBeforeOthers(length);
     };

@@ -4729,6 +4729,11 @@ TEST(WallChanges, ABayKeepsItsShapeAndTheFrontBesideItItsLine) {
         ASSERT_TRUE(type(home.At(side), 4.5f));
         EXPECT_NEAR(sizeOf(home, {3, 2}, 1), 5.5f, .001f) << "with the bay";
         EXPECT_EQ(home.Count(), "1 rooms, 8 walls");
+        // Each side may have its own length.
+        const Ref<Wall> other = home.At({6 - side.x, home.At({3, 0})->Start().y + 2.35f});
+        ASSERT_TRUE(type(other, 4));
+        EXPECT_NEAR(other->Length(), 4.2f, .001f);
+        EXPECT_EQ(PlanSpan::Typed(home.Shown()).size(), 2u);
     }
     Home home(PlanOfRooms());
     DrawAnew(home, {{{0, 0}, {5.67f, 0}},
