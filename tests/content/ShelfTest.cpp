@@ -38,5 +38,17 @@ TEST(Shelf, MakesEachFileOnceForAllPackages) {
     EXPECT_TRUE(bad.Lacks("empty", "1"));
 }
 
+// The folder may be anybody's.
+TEST(Shelf, OnlyItsOwnFilesGoWhenTheyAreOld) {
+    const TemporaryFolder folder;
+    const Path own = folder / std::string(40, 'a'), letter = folder / "letter.txt", music = folder / "music/song";
+    for (const Path& file : {own, letter, music}) WriteFile(file, "1");
+    const auto longAgo = std::filesystem::file_time_type::clock::now() - std::chrono::hours(24 * 100);
+    for (const Path& file : {own, letter, music, music.parent_path()}) std::filesystem::last_write_time(file, longAgo);
+    Shelf(folder / "package", folder.Get()).Finish();
+    EXPECT_FALSE(FileExists(own));
+    EXPECT_TRUE(FileExists(letter) && FileExists(music));
+}
+
 }  // namespace
 }  // namespace content

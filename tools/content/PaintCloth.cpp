@@ -16,7 +16,7 @@ Brush PaintWeave(const Palette& palette) {
         const Vec2 p = uv * float(threads) + bend;
         const int x = (int(std::floor(p.x)) + threads) % threads, y = (int(std::floor(p.y)) + threads) % threads;
         const Vec2 t = p - glm::floor(p) - .5f;
-        const bool isWarpUp = ((x + y * (over > 1 ? 1 : 1)) / over) % 2 == 0;
+        const bool isWarpUp = ((x + y) / over) % 2 == 0;
         // The thread on top is round across and bows along its length.
         const float across = isWarpUp ? t.x : t.y, along = isWarpUp ? t.y : t.x;
         const float round = std::sqrt(std::max(0.f, 1 - across * across * 3.6f)),

@@ -69,10 +69,14 @@ void Shelf::Finish() {
     for (const auto& [path, hash] : files_) list += hash + " " + path + "\n";
     WriteFile(list_, list);
 
+    // Whatever else lies in that folder is none of its own.
     std::error_code none;
     const auto longAgo = fs::file_time_type::clock::now() - std::chrono::hours(24 * 60);
-    for (const auto& file : fs::directory_iterator(cache_, none))
-        if (fs::last_write_time(file, none) < longAgo) DeleteFileOrFolder(file.path());
+    for (const auto& file : fs::directory_iterator(cache_, none)) {
+        const std::string name = file.path().filename().string();
+        const bool isOwn = name.size() == 40 && name.find_first_not_of("0123456789abcdef") == name.npos;
+        if (isOwn && fs::last_write_time(file, none) < longAgo) fs::remove(file, none);
+    }
 }
 
 }  // namespace content

@@ -55,6 +55,7 @@ TEST_F(Assets, WriteOnlyWhatTheyHaveToSay) {
         R"(<Item Tags="Sofa,BrandHMHome" Brand="H&amp;M Home" Width="120" Height="120.5" Added="2016-01-02">)"
         R"(<Position x="0.2" y="0" z="0"/><Variations><Item Thumbnail="Thumbnail/2.jpg" Price="10" Id="1" Id2="A" Id3="C"/>)"
         R"(<Item Price="10" Id="2"/></Variations></Item>)");
+    EXPECT_EQ(asset->FreeNumbers(*asset->variations[1], {"A", "7"}), Texts{"7"}) << "the other one has A";
     EXPECT_EQ(asset->TryRemoveVariationById("7").second, "There's no such variation");
     EXPECT_TRUE(asset->TryRemoveVariationById("1").first);
     EXPECT_FALSE(asset->TryRemoveVariationById("2").first);
@@ -128,6 +129,12 @@ TEST_F(Assets, ArePackedWithOneModelAndHarmlessNames) {
                       {"ue.png", "4"}},
                      "my sofa.obj"),
               (Texts{"blue.png", "my sofa.mtl", "my sofa.obj"}));
+    EXPECT_EQ(packed({{"a.gltf", R"({"buffers":[{"uri":"my%20a.bin"}],"images":[{"uri":"b.png"}]})"},
+                      {"my a.bin", "1"},
+                      {"b.png", "2"},
+                      {"c.bin", "3"}},
+                     "a.gltf"),
+              (Texts{"a.gltf", "b.png", "my a.bin"}));
 }
 
 // ---- The viewer ----

@@ -91,17 +91,15 @@ public:
         for (const std::string& number : Api::Normalized(numbers)) {
             const auto variation = WithNumber(number);
             if (!collect(number) || !variation || !variation->info) continue;
-            co_await IkeaSearchApi::SearchProductRelatedIds(variation->info, "",
-                                                            [&](const IkeaSearchApi::Related& found) {
-                                                                Texts all = variation->ArticleNumbers();
-                                                                for (const IkeaVariation& same : found.exact)
-                                                                    all.push_back(same.articleNumber);
-                                                                variation->SetArticleNumbers(Api::Normalized(all));
-                                                                for (const auto* list : {&found.exact, &found.related})
-                                                                    for (const IkeaVariation& each : *list)
-                                                                        if (collect(each.articleNumber))
-                                                                            collected.push_back(each);
-                                                            });
+            co_await IkeaSearchApi::SearchProductRelatedIds(
+                variation->info, "", [&](const IkeaSearchApi::Related& found) {
+                    Texts all = variation->ArticleNumbers();
+                    for (const IkeaVariation& same : found.exact) all.push_back(same.articleNumber);
+                    variation->SetArticleNumbers(asset_->FreeNumbers(*variation, Api::Normalized(all)));
+                    for (const auto* list : {&found.exact, &found.related})
+                        for (const IkeaVariation& each : *list)
+                            if (collect(each.articleNumber)) collected.push_back(each);
+                });
         }
         if (!allowAddVariations_) co_return;
         std::erase_if(collected, [&](const auto& each) { return bool(WithNumber(each.articleNumber)); });

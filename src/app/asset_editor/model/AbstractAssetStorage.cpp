@@ -45,9 +45,10 @@ bool Names(std::string_view text, std::string_view file) {
     return false;
 }
 
-// An .obj names its colors in a file beside it, and that names pictures.
+// An .obj names its colors in a file beside it, and that names pictures. A .gltf names its data and its pictures.
 std::vector<Path> CompanionsOf(const Path& model) {
-    if (FormatOf(model) != "obj") return {};
+    const std::string format = FormatOf(model);
+    if (format != "obj" && format != "gltf") return {};
     const std::vector<Path> beside = ListFiles(model.parent_path());
     std::vector<Path> companions;
     const auto take = [&](const std::string& text, std::initializer_list<std::string_view> formats) {
@@ -55,7 +56,12 @@ std::vector<Path> CompanionsOf(const Path& model) {
             if (std::ranges::count(formats, FormatOf(file)) > 0 && Names(text, file.filename().string()))
                 companions.push_back(file);
     };
-    take(ReadFile(model).value_or(""), {"mtl"});
+    const std::string text = ReadFile(model).value_or("");
+    if (format == "gltf") {
+        take(Replaced(text, "%20", " "), {"bin", "png", "jpg", "jpeg"});
+        return companions;
+    }
+    take(text, {"mtl"});
     std::string colors;
     for (const Path& file : companions) colors += ReadFile(file).value_or("") + "\n";
     take(colors, {"png", "jpg", "jpeg"});

@@ -147,6 +147,15 @@ std::pair<bool, std::string> Asset::TryRemoveVariationById(const std::string& va
     return {true, "Removed successfully"};
 }
 
+std::vector<std::string> Asset::FreeNumbers(const AssetVariation& of, std::vector<std::string> numbers) const {
+    std::erase_if(numbers, [&](const std::string& number) {
+        return std::ranges::any_of(variations, [&](const auto& each) {
+            return each.Get() != &of && std::ranges::count(each->ArticleNumbers(), number) > 0;
+        });
+    });
+    return numbers;
+}
+
 void Asset::SetVariationMaterials(const FurnitureVariationInfo& info) {
     const auto variation = FindVariation(info.id);
     if (!variation) return ErrorHelper::LogError("Variation " + info.id + " not found");

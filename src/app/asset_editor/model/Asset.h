@@ -66,6 +66,8 @@ public:
     void AddVariation(const Ref<AssetVariation>& newVar);
     // Whether it was removed, and why.
     std::pair<bool, std::string> TryRemoveVariationById(const std::string& variationId);
+    // Without those that its other colours have: a number means one of them.
+    std::vector<std::string> FreeNumbers(const AssetVariation& of, std::vector<std::string> numbers) const;
     // Colours and finishes of the variation with the same id.
     void SetVariationMaterials(const FurnitureVariationInfo& info);
     // Every variation gets the slots that the loaded model really has.
