@@ -1,6 +1,7 @@
 #include <cstdio>
 #include <cstdlib>
 
+#include "app/shell/App.h"
 #include "app/start/Application.h"
 #include "app/start/FirstPicture.h"
 #include "document/catalog/AssetSettings.h"
@@ -59,6 +60,7 @@ int main(int count, char** arguments) {
     const auto resizing = Device::ScreenResolutionChanged.Subscribe(tellFacts);
     const auto startingAgain = instance.StartedAgain.Subscribe([&](const std::string& link) {
         window->BringToFront();
+        App::StartedAgain.Raise();
         if (!link.empty()) Native::LinkActivated.Raise(link);
     });
     if (!Graphics::Start(*window)) return 1;

@@ -94,6 +94,8 @@ public:
     // For the editor's path with an "id": fetches that project of the server, and goes there itself.
     static inline auto& OpenOnlineProject = *new Hook<void(const std::string& id)>("App::OpenOnlineProject");
     static inline auto& QuitWished = *new Event<>();
+    // The person has started the program while it ran: it stays, also if it was just about to end.
+    static inline auto& StartedAgain = *new Event<>();
 
     // Back to the state before start-up, for tests.
     static void Reset();

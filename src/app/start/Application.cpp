@@ -98,6 +98,7 @@ void Application::Run(Window& window) {
         if (!end && ProjectsSyncApi::IsSending()) PleaseWaitPopup::Show("quitting", Sending(), nullptr, true);
         end = end ? 0 : Clock::Steady() + kLongestWait;
     });
+    const auto staying = App::StartedAgain.Subscribe([&] { end.reset(); });
     WindowInput input(window);
     std::vector<WindowInput::Change> changes;
     const auto noting = input.Changed.Subscribe([&](WindowInput::Change change) { changes.push_back(change); });

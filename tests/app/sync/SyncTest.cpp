@@ -327,6 +327,20 @@ TEST_F(SyncTest, WhatIsSavedOnTheWayOutGoesUpWhileThePersonSeesThatItTakesTime) 
     EXPECT_EQ(OnBackend(), "Loft:?");
 }
 
+TEST_F(SyncTest, WhoStartsTheProgramAgainWhileItEndsKeepsIt) {
+    Open("Loft");
+    Change();
+    bool wasSending = false;
+    int framesAfter = 0;
+    const auto watching = Frame::On(Frame::Phase::End).Subscribe([&] {
+        if (ProjectsSyncApi::IsSending() && !std::exchange(wasSending, true)) App::StartedAgain.Raise();
+        if (wasSending && !ProjectsSyncApi::IsSending() && ++framesAfter == 20) App::Quit();
+    });
+    App::CheckModified([] { App::Quit(); });
+    application_->Run(*Window::OffScreen(1280, 800));
+    EXPECT_EQ(framesAfter, 20);
+}
+
 TEST_F(SyncTest, AProjectThatGoesUpDuringASyncGetsItsOwnTitleThereToo) {
     const auto loft = Storage().LookupProjectDataByTitle("Loft");
     const std::string then = ServerTime::Write(loft->updated) + "Z";
