@@ -84,8 +84,9 @@ void WallInfoPopup::InitOwnPictureRows(SceneObject& block) {
         rotate->SetValue(degrees);
         AppAnalytics::LogEvent(GuiUtils::GetEventCategory(*Instance()), rotate->GetLogEventId(), Concat(degrees));
     };
-    const auto typed = [rotate](const std::string& text) {
+    const auto typed = [rotate, slide](const std::string& text) {
         rotate->SetValue(std::clamp(ParseInt(text).value_or(0), 0, 359));
+        slide->reset();  // before what one taps next does its work
     };
     Frame::On(Frame::Phase::Late).Subscribe(*Instance(), [slide] {
         if (GestureSystem::TouchCount() == 0 && !EventSystem::Focused()) slide->reset();

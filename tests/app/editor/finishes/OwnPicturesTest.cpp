@@ -141,6 +141,18 @@ TEST_F(OwnPictures, TheWallsSheetWaitsForTheChoiceAndThenOffersItsTurnAndSize) {
     driver.Frames(3);
     EXPECT_EQ(Face(kNorth).Side().Material()->rotation, 135);
     ExpectOneStep();
+
+    // What one taps next is a step of its own.
+    Tap("Input");
+    driver.Press(Key::A, true);
+    for (const char* digit : {"9", "0"}) driver.Type(digit), driver.Frames(3);
+    EXPECT_EQ(Face(kNorth).Side().Material()->rotation, 90);
+    before = Text();
+    Tap(I18n::Translate("#AddPlinths"));
+    driver.Frames(3);
+    ExpectOneStep();
+    Session().History().Undo();
+    EXPECT_EQ(Face(kNorth).Side().Material()->rotation, 90);
 }
 
 TEST_F(OwnPictures, AMuralCoversTheWallOnce) {
