@@ -126,7 +126,9 @@ TEST_F(Downloads, AFinishGetsItsPictureWhenThatHasCome) {
     const auto finish = Make<MaterialData>();
     finish->texturePath = "[custom]known.png";
     const auto material = MaterialUtils::CreateMaterial(finish);
+    EXPECT_FALSE(MaterialUtils::GetAverageColor(finish));
     EXPECT_TRUE(driver_->WaitFor([&] { return material->MainTexture() && material->MainTexture()->Width() == 4; }));
+    EXPECT_TRUE(MaterialUtils::GetAverageColor(finish)) << "it was asked for too early before";
 }
 
 TEST_F(Downloads, AnImportedPlanGoesToTheBackendOnlyWhereTheSettingsSaySo) {
