@@ -33,7 +33,7 @@ std::optional<Key> ToKey(SDL_Keysym pressed) {
     for (const auto& [sdl, key] : keys)
         if (sdl == code) return key;
     // Russian, Greek, Arabic and others have letters of their own there: then its place on the keyboard counts.
-    const bool isForeign = code > 127 && !(code & SDLK_SCANCODE_MASK);
+    const bool isForeign = code > 0x24f && !(code & SDLK_SCANCODE_MASK);  // no Latin one
     if (isForeign && pressed.scancode >= SDL_SCANCODE_A && pressed.scancode <= SDL_SCANCODE_Z)
         return Key(int(Key::A) + int(pressed.scancode - SDL_SCANCODE_A));
     return {};

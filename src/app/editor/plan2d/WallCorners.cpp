@@ -73,6 +73,7 @@ Ref<Wall> CreateShortcut(const WallTip& first, const WallTip& second, const Wall
     for (size_t i = 0; i < 4; i++)
         if (const WallSide* own = first.wall->Sides()[i]; own && wall->Sides()[i])
             FaceFinish(*own).Give(*wall->Sides()[i]);
+    wall->SetIsHidden(first.wall->IsHidden() && second.wall->IsHidden());
     wall->SetSeamAtStart((isForward ? first : second).HasSeam());
     wall->SetSeamAtEnd((isForward ? second : first).HasSeam());
     return wall;

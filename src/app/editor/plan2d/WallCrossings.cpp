@@ -43,7 +43,9 @@ WallCrossings WallCrossings::Of(const std::vector<Ref<Wall>>& moved, const std::
             const Vec2 start = wall->Start(), end = wall->End();
             const Meeting meeting = found.Overlap(*wall, *other);
             if (meeting == Meeting::OtherIsCovered) found.covered.emplace_back(other, wall);
-            if (meeting == Meeting::IsCovered) found.covered.emplace_back(wall, other);
+            if (meeting == Meeting::IsCovered && other->IsHidden() && !wall->IsHidden())
+                found.CutAt(other, start), found.CutAt(other, end);  // it takes the place of that piece
+            else if (meeting == Meeting::IsCovered) found.covered.emplace_back(wall, other);
             if (meeting == Meeting::None) continue;
             inLine.emplace_back(wall, other);
             found.isOverlapping |=

@@ -137,6 +137,8 @@ void WallMover::KeepCornersSquare() {
         const auto& finish = wall_->Front() ? wall_->Front()->Material() : wall_->Material();
         const auto step =
             ProjectHelper::CreateWall(corner, corner, wall_->Height(), wall_->Depth(), finish.Get(), true, true);
+        const auto goesOn = std::ranges::find_if(end.siblings, isParallel);
+        step->SetIsHidden(wall_->IsHidden() && goesOn->wall->IsHidden());
         level_.Walls().Add(step);
         end.step = step;
         if (const auto& met = end.followers; !met.empty()) end.next = {{step, zone}, met[0], met[0].wall->Depth()};

@@ -232,11 +232,19 @@ bool WallSizes::TryTypeLength(const Ref<Wall>& wall, float length, bool isPrimar
     const Ref<WallController> controller = ControllerOf(wall);
     if (!controller) return false;
     if (!controller->IsFullHeight()) return TrySetLowLength(*controller, length, isPrimary);
-    const auto lengthNow = [=] {
-        const auto span = SpanOf(wall, isPrimary);
+    const auto typed = SpanOf(wall, isPrimary);
+    if (!typed) return false;
+    // Corrected later, it is still that face's, though another room may be viewed then.
+    const auto isPrimaryNow = [face = typed->face] {
+        const auto* shown = AbstractController::For<WallSideController>(face.Get());
+        return shown && shown->IsPrimaryLength();
+    };
+    const auto lengthNow = [face = typed->face] {
+        const auto span = PlanSpan::Of(*face);
         return span ? span->SettledLength() : 0;
     };
     const auto set = [=](Ref<Room>& why) {
+        const bool isPrimary = isPrimaryNow();
         if (!ControllerOf(wall) || !TrySetLength(wall, length, isPrimary, &why)) return false;
         constexpr float kKept = PlanEdit::ShortestKept;
         const bool isJoined = PlanEdit::Try([&] { return JoinFreeEnds(wall) && lengthNow() < length + kKept; });
@@ -253,15 +261,16 @@ bool WallSizes::TryTypeLength(const Ref<Wall>& wall, float length, bool isPrimar
     };
     // It is corrected as the room's size, if it is still that afterwards.
     bool isRooms = true;
+    const bool isFront = typed->face == wall->Front();
     const auto whole = RoomSideOf(wall, isPrimary);
-    if (whole && !TypedSizes::IsTyped(*controller->ParentLevel(), wall, isPrimary)) {
+    if (whole && !TypedSizes::IsTyped(*controller->ParentLevel(), wall, isFront)) {
         const bool isDone = PlanEdit::Try([&] {
             if (!type(whole->room, std::abs(whole->along.x) < .5f)) return false;
-            return isRooms = !ControllerOf(wall) || RoomSideOf(wall, isPrimary);
+            return isRooms = !ControllerOf(wall) || RoomSideOf(wall, isPrimaryNow());
         });
         if (isDone || isRooms) return isDone;
     }
-    return type(wall, isPrimary);
+    return type(wall, isFront);
 }
 
 bool WallSizes::TrySetLengthAt(const Ref<Wall>& wall, ClickZone end, float length, bool isPrimary) {

@@ -4776,6 +4776,54 @@ TEST(WallChanges, ALowWallGetsATypedLengthAndStaysAtItsWall) {
     }
 }
 
+// The other room's face of the wall may be the one that counts when it is set again.
+TEST(WallChanges, ALengthThatWasTypedInOneRoomStaysThereWhenASizeIsCorrectedFromTheNext) {
+    Home home(PlanOfRooms());
+    DrawAnew(home, {{{0, 0}, {6, 0}},
+                    {{6, 0}, {6, 6}},
+                    {{6, 6}, {0, 6}},
+                    {{0, 6}, {0, 0}},
+                    {{2.4f, 0}, {2.4f, 2.7f}},
+                    {{2.4f, 2.7f}, {0, 2.7f}}});
+    const Ref<Room> closet = home.Shown().Plan().RoomAt({1, 1}), hall = home.Shown().Plan().RoomAt({5, 5});
+    const Ref<Wall> wall = home.At({2.4f, 1.35f});
+    const WallController& shown = Home::Shown(wall);
+    const auto& besideHall = home.Shown().Plan().Of(*hall).shape.wallSides;
+    const Ref<WallSide> face = std::ranges::count(besideHall, wall->Front()) > 0 ? wall->Front() : wall->Back();
+    Ref<Room> against;
+    home.viewedRoom = closet;
+    ASSERT_TRUE(RoomSizes::TryType(*closet, 0, 2.5f, against));
+    home.viewedRoom = hall;
+    const auto* side = AbstractController::For<WallSideController>(face.Get());
+    ASSERT_TRUE(WallSizes::TryTypeLength(wall, 2.1f, side->IsPrimaryLength()));
+    ASSERT_NEAR(PlanSpan::Of(*face)->SettledLength(), 2.1f, .001f);
+    home.viewedRoom = closet;
+    ASSERT_TRUE(RoomSizes::TryType(*closet, 0, 2.05f, against));
+    EXPECT_NEAR(PlanSpan::Of(*face)->SettledLength(), 2.1f, .001f);
+    EXPECT_TRUE(shown.GetWall().Front());
+}
+
+TEST(WallChanges, PiecesOfAHiddenWallCanBeDrawnAndStayHiddenWhenItChanges) {
+    Home home(PlanOfRooms(2));
+    const auto hide = [&](const Ref<Wall>& wall) {
+        home.history.OpenTransaction();
+        wall->SetIsHidden(true);
+        home.history.CommitTransaction();
+    };
+    hide(home.At({4, 2}));
+    ASSERT_TRUE(home.Draw({4, 0}, {4, 1.5f}));
+    EXPECT_FALSE(home.At({4, .75f})->IsHidden());
+    EXPECT_TRUE(home.At({4, 2.75f})->IsHidden());
+    home.history.Undo();
+
+    const Ref<Wall> wall = home.At({4, 2});
+    ASSERT_TRUE(PlanEdit(home.Shown()).Split(wall, {4, 1}));
+    const Ref<Wall> piece = home.At({4, .5f});
+    const WallTip corner{piece, piece->Start().y > .5f ? Start : End};
+    ASSERT_TRUE(WallCorners::RemoveCorner(corner));
+    EXPECT_TRUE(home.At({4, 2})->IsHidden());
+}
+
 TEST(WallChanges, ALowWallGetsNoTypedLengthThatLeadsIntoTheNextWall) {
     Home home(PlanOfRooms());
     ASSERT_TRUE(home.Draw({0, 2}, {1, 2}) && home.Draw({1.5f, 2}, {3, 2}));
