@@ -168,17 +168,20 @@ Ref<UnlockCommand> UnlockCommand::For(const ChangeDimensionBase& dimension, std:
 void UnlockCommand::Click() {
     const EditStep step;
     if (onApply_) onApply_();
-    if (FaceOf(opening_)) Unlock();
+    if (!opening_ || !WallFragmentsController::Of(*opening_)) return;
+    Unlock();
+    EditorHelper::UpdateRoomSizeMarkers();
 }
 
+void UnlockOpeningController::Unlock() { opening_->SetLocked(false); }
+
 bool UnlockWallFragmentController::IsLocked() const {
-    WallSideController* face = FaceOf(opening_);
-    return face && face->Fragments().IsLocked(opening_->GetOpening(), direction_);
+    const auto* fragments = opening_ ? WallFragmentsController::Of(*opening_) : nullptr;
+    return fragments && fragments->IsLocked(*opening_, direction_);
 }
 
 void UnlockWallFragmentController::Unlock() {
-    FaceOf(opening_)->Fragments().SetLock(opening_->GetOpening(), direction_, false);
-    EditorHelper::UpdateRoomSizeMarkers();
+    WallFragmentsController::Of(*opening_)->SetLock(*opening_, direction_, false);
 }
 
 }  // namespace app

@@ -84,10 +84,10 @@ public:
 
 protected:
     UnlockCommand(OpeningFurnitureController* opening, std::function<void()> onApply)
-        : opening_(opening), onApply_(std::move(onApply)) {}
+        : opening_(opening ? &opening->GetOpening() : nullptr), onApply_(std::move(onApply)) {}
     virtual void Unlock() = 0;
 
-    WeakRef<OpeningFurnitureController> opening_;
+    Ref<Opening> opening_;  // another controller may show it after the change
 
 private:
     std::function<void()> onApply_;
@@ -97,10 +97,10 @@ class UnlockOpeningController final : public UnlockCommand {
 public:
     UnlockOpeningController(const ChangeByMarkerOpeningLength& dims, std::function<void()> onApply)
         : UnlockCommand(dims.GetOpening(), std::move(onApply)) {}
-    bool IsLocked() const override { return opening_ && opening_->GetOpening().Locked(); }
+    bool IsLocked() const override { return opening_ && opening_->Locked(); }
 
 private:
-    void Unlock() override { opening_->SetLock(false); }
+    void Unlock() override;
 };
 
 class UnlockWallFragmentController final : public UnlockCommand {

@@ -70,7 +70,10 @@ void InputController::Init() {
         twoFinger_ = isTurn && (isElsewhere || !RotateAction::OfSelection()) ? TwoFingerAction::Pinch : action;
     });
     GestureSystem::Rotate.Subscribe(*this, [this](float degrees) { Rotated(degrees); });
-    GestureSystem::Pinch.Subscribe(*this, [this](const PinchEvent& event) { Pinched(event); });
+    GestureSystem::Pinch.Subscribe(*this, [this](const PinchEvent& event) {
+        Pinched(event);
+        if (!event.fingers) twoFinger_ = TwoFingerAction::None;  // after the wheel a drag goes on
+    });
     GestureSystem::TouchBegan.Subscribe(*this, [this](const TouchEvent& event) { TouchBegan(event); });
     GestureSystem::Drag.Subscribe(*this, [this](const TouchInfo& touch) { Dragged(touch); });
     GestureSystem::TouchEnded.Subscribe(*this, [this](const TouchEvent& event) { TouchEnded(event.touch); });

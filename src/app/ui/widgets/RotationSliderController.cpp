@@ -37,13 +37,18 @@ RotationSliderController::RotationSliderController(SceneObject& parent, std::fun
         show(degrees);
         if (onValueChanged) onValueChanged(int(degrees));
     });
-    input->Changed.Subscribe(*instance_, [show, slider, input](const std::string& text) {
+    const auto isTyped = std::make_shared<bool>(false);
+    input->Changed.Subscribe(*instance_, [show, slider, input, isTyped](const std::string& text) {
+        *isTyped = true;
         const bool isEmptied = text.empty();
         slider->SetValue(float(std::clamp(ParseInt(text).value_or(0), 0, 359)));
         show(slider->Value());
         if (isEmptied) input->SelectAll();  // the 0 that came there makes way for what is typed next
     });
-    if (onInputValueEnd) input->EditEnded.Subscribe(*instance_, std::move(onInputValueEnd));
+    if (onInputValueEnd)
+        input->EditEnded.Subscribe(*instance_, [isTyped, onInputValueEnd](const std::string& text) {
+            if (std::exchange(*isTyped, false)) onInputValueEnd(text);
+        });
 
     if (maxValue > 0) slider->SetRange(0, maxValue);
     show(0);

@@ -13,11 +13,15 @@ SearchFieldController::SearchFieldController(Rectangle& parent, std::function<vo
 
 void SearchFieldController::Init() {
     const auto search = [this](const std::string& text) {
+        searched_ = text;
         if (onEndEdit_) onEndEdit_(text);
     };
     SearchInputField().Placeholder()->SetText(document::I18n::Translate("Search"));
     const WeakRef<SceneObject> clean = instance_->Find("CleanButton");
-    SearchInputField().EditEnded.Subscribe(*this, search);
+    // Who leaves the field as it was may be on the way to one of the results.
+    SearchInputField().EditEnded.Subscribe(*this, [this, search](const std::string& text) {
+        if (text != searched_) search(text);
+    });
     SearchInputField().Changed.Subscribe(*this, [clean](const std::string& text) { clean->SetActive(!text.empty()); });
     instance_->Find("SearchButton")->Get<Button>()->Clicked.Subscribe(*this, [this, search] {
         search(std::string(SearchInputField().Text()));
@@ -28,6 +32,7 @@ void SearchFieldController::Init() {
 void SearchFieldController::Clean() {
     if (!instance_ || SearchInputField().Text().empty()) return;
     const Ref<SearchFieldController> self = this;  // its owner may drop it on hearing of this
+    searched_.clear();
     if (onClean_) onClean_();
     if (instance_) SearchInputField().SetText("");
 }

@@ -346,6 +346,19 @@ TEST_F(WallDragTest, WhoDragsSelectedFurnitureRightAfterZoomingMovesNoWall) {
     EXPECT_AT(wall->Center(), 2, 4);
 }
 
+TEST_F(WallDragTest, AWallGoesOnWithTheHandAfterTheWheelWasTurned) {
+    EditRooms(2);
+    const auto wall = WallAt({4, 2});
+    Tap({4, 2});
+    Pull({4, 2}, {{4.5f, 2}});
+    driver.Wheel({0, -1}, Pixels({4.5f, 2}));
+    driver.Frames(10);
+    Input::MouseMove(Pixels({5.5f, 2})), driver.Frames();
+    Input::MouseMove(Pixels({6, 2})), driver.Frames();
+    Lift();
+    EXPECT_AT(wall->Center(), 6, 2);
+}
+
 // From afar, by a finger that comes down on its own side or on the next room's, also on what stands there.
 TEST_F(WallDragTest, AWallOfTheViewedRoomIsDraggedFromBothSides) {
     for (const bool isFurnished : {false, true})
