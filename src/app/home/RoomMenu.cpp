@@ -37,6 +37,7 @@ bool Change(const Ref<ProjectData>& record, std::string ProjectData::*field, std
         std::tie(record->updated, record->remoteId, record->waitsFor) = std::tie(updated, id, waitsFor);
         return TellNotSaved(), false;
     }
+    MyProjectsStorage::Instance().Resort(record);
     MyProjectsStorage::ProjectSaved(record);
     return true;
 }

@@ -54,7 +54,7 @@ struct Translation {
 
 std::shared_ptr<Translation> Translate(const Words& words) {
     auto translation = std::make_shared<Translation>();
-    translation->isWanted = I18n::LanguageCode() != "en" && !words.empty();
+    translation->isWanted = I18n::LanguageCodeUI() != "en" && !words.empty();
     if (translation->isWanted)
         CatalogServices::Instance().translateToEnglish(
             Join(words, " "), [translation](const std::string& english) { translation->english = english; });

@@ -31,6 +31,14 @@ std::string Count(int64_t count, const std::string& unit) {
     return I18n::Translate(Concat("#", PluralForm(count), unit, "Ago"), {ToText(count)});
 }
 
+// The person's own, in the language of the other texts.
+CultureInfoHelper Culture() {
+    if (I18n::LanguageCodeUI() == I18n::LanguageCode()) return I18n::CurrentCultureInfo();
+    const std::string country = I18n::CountryCode();
+    return CultureInfoHelper(
+        CultureInfoHelper::FixCultureName(I18n::LanguageCodeUI() + (country.empty() ? "" : "-" + country)));
+}
+
 }  // namespace
 
 std::string DateTimeHelper::GetRelativeDate(int64_t ticks, bool useYesterday, bool checkMonth) {
@@ -46,12 +54,10 @@ std::string DateTimeHelper::GetRelativeDate(int64_t ticks, bool useYesterday, bo
     return checkMonth ? GetMonthString(ticks) : Count(days / 365, "Year");
 }
 
-std::string DateTimeHelper::GetMonthString(int64_t ticks) {
-    return I18n::Drawn(I18n::CurrentCultureInfo().MonthAndDay(ticks));
-}
+std::string DateTimeHelper::GetMonthString(int64_t ticks) { return I18n::Drawn(Culture().MonthAndDay(ticks)); }
 
 std::string DateTimeHelper::ToLongDateWithoutWeekDayString(int64_t ticks) {
-    return I18n::Drawn(I18n::CurrentCultureInfo().LongDate(ticks));
+    return I18n::Drawn(Culture().LongDate(ticks));
 }
 
 int DateTimeHelper::GetWeekOfYear(int64_t ticks) { return I18n::CurrentCultureInfo().WeekOfYear(ticks); }

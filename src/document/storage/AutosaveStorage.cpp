@@ -121,6 +121,7 @@ bool AutosaveStorage::SaveNow(const Ref<ProjectData>& record, Ref<ProjectData> e
         existing->project = record->project;
         existing->updated = record->updated;
         ProjectStorage::LoadMetadataInfoFromDisk(*existing);
+        MyProjectsStorage::Instance().Resort(existing);
         if (needSync) MyProjectsStorage::ProjectSaved(existing);
     }
     return true;

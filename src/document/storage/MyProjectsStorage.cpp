@@ -171,6 +171,11 @@ void MyProjectsStorage::Insert(const Ref<ProjectData>& record) {
     projects_.insert(std::upper_bound(projects_.begin(), projects_.end(), record, IsBefore), record);
 }
 
+void MyProjectsStorage::Resort(const Ref<ProjectData>& record) {
+    const Ref<ProjectData> changed = record;  // it may be given as one of the list
+    if (std::erase(projects_, changed) > 0) Insert(changed);
+}
+
 bool MyProjectsStorage::SaveRenderedProjectData(Ref<ProjectData> record) {
     record->renderingStatus = RenderingStatus::Complete;
     DeleteFileOrFolder(record->GetThumbnailPath());

@@ -36,6 +36,8 @@ public:
     // Writes a record's files and puts it into the list; with `allowOverride` in the place of the same project's
     // record. False when it couldn't be written: the list is then as before.
     bool SaveProjectData(Ref<ProjectData> record, bool allowOverride, bool updateTime);
+    // It was changed just now, and stands first again.
+    void Resort(const Ref<ProjectData>& record);
     // Of a photo whose picture has come; one that couldn't be written is awaited as before.
     bool SaveRenderedProjectData(Ref<ProjectData> record);
 

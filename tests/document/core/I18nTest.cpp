@@ -226,6 +226,13 @@ TEST_F(I18nTest, DatesFollowTheCulture) {
         EXPECT_EQ(DateTimeHelper::ToLongDateWithoutWeekDayString(date), longDate);
         EXPECT_EQ(DateTimeHelper::GetMonthString(date), monthAndDay);
     }
+    // A German who has chosen English reads no German month, and somebody in Japan no English one.
+    for (const auto& [culture, language, monthAndDay] :
+         {std::tuple("de-DE", "en", "26 December"), {"en-US", "ja", "12月26日"}, {"ja-JP", "de", "26. Dezember"}}) {
+        I18n::SetCultureName(culture);
+        I18n::SetLanguageCodeUI(language);
+        EXPECT_EQ(DateTimeHelper::GetMonthString(date), monthAndDay);
+    }
     EXPECT_EQ(CultureInfoHelper("de-DE").DecimalSign(), ",");
     EXPECT_EQ(CultureInfoHelper("de-DE").WeekOfYear(Clock::Join({2026, 1, 5})), 2);
 }

@@ -48,15 +48,18 @@ std::vector<Ref<Opening>> WindowsOf(const Ref<WallSide>& side) {
     });
 }
 
+std::vector<Ref<WallSide>> ViewedSides() {
+    const AbstractRoomController* room = BaseEditorView::ViewRoom();
+    return room ? room->WallSides() : std::vector<Ref<WallSide>>();
+}
+
 bool HasWindows() {
-    const auto sides = EditorHelper::ViewedLevel()->GetAllWalls();
-    return std::ranges::any_of(sides, [](const auto& side) { return !WindowsOf(side).empty(); });
+    return std::ranges::any_of(ViewedSides(), [](const auto& side) { return !WindowsOf(side).empty(); });
 }
 
 // Turns to the wall of the viewed room that has the most windows, and selects the first of them.
 void ShowWindowWall() {
-    const AbstractRoomController* room = BaseEditorView::ViewRoom();
-    const auto sides = room ? room->WallSides() : std::vector<Ref<WallSide>>();
+    const auto sides = ViewedSides();
     const auto best = std::ranges::max_element(sides, {}, [](const auto& side) { return WindowsOf(side).size(); });
     if (best == sides.end() || WindowsOf(*best).empty()) return;
 
