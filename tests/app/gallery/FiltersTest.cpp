@@ -153,6 +153,15 @@ TEST_F(Filters, KindSizeStyleAndColourNarrowItDown) {
     EXPECT_EQ(Found(), "Grey farmhouse kitchen; Oak kitchen with an island");
 }
 
+TEST_F(Filters, EitherSideMayBeGivenAsTheLength) {
+    RoomFilterInfo wide, deep;
+    wide.SetLength(3), wide.SetWidth(5);
+    deep.SetLength(5), deep.SetWidth(3);
+    EXPECT_EQ(wide.GetUrlParamsString(), deep.GetUrlParamsString());
+    EXPECT_TRUE(Contains(wide.GetUrlParamsString(), "&roomWidthFrom=2.7"))
+        << "the backend's rooms are longer than wide";
+}
+
 TEST_F(Filters, SidesSetTheAreaAndTheSliderClearsThem) {
     OpenIdeas();
     RoomBuilderState::Current().SetRoomTypeFilter(RoomTypes::BabyAndKids);

@@ -12,14 +12,19 @@ void RoomFilterInfo::Set(float& field, float value) {
 ServerRoomInfo::Params RoomFilterInfo::GetServerParams() const {
     ServerRoomInfo wanted = room_;
     std::erase(wanted.styles, RoomStyles::Other);
+    // The backend takes the longer side for the length.
+    if (wanted.length > 0 && wanted.width > wanted.length) std::swap(wanted.length, wanted.width);
     ServerRoomInfo::Params params = wanted.GetServerParams();
     const auto addBounds = [&](const std::string& key, float from, float to) {
         params.emplace_back(key + "From", ToGeneralText(from, 7));
         params.emplace_back(key + "To", ToGeneralText(to, 7));
     };
     if (areaTo_ > 0 && areaFrom_ >= 0) addBounds("area", areaFrom_, areaTo_);
-    if (Width() > 0) addBounds("roomWidth", Width() * (1 - RangeInPercent), Width() * (1 + RangeInPercent));
-    if (Length() > 0) addBounds("roomLength", Length() * (1 - RangeInPercent), Length() * (1 + RangeInPercent));
+    const auto addSide = [&](const std::string& key, float side) {
+        if (side > 0) addBounds(key, side * (1 - RangeInPercent), side * (1 + RangeInPercent));
+    };
+    addSide("roomWidth", wanted.width);
+    addSide("roomLength", wanted.length);
     return params;
 }
 
