@@ -5,6 +5,7 @@
 #include "app/gallery/screens/DetailsView.h"
 #include "app/home/NavigationCommands.h"
 #include "app/home/ProjectCommands.h"
+#include "app/server/account/UserProfile.h"
 #include "app/server/api/ServerApi.h"
 #include "app/shell/App.h"
 #include "app/shell/AppScreen.h"
@@ -201,6 +202,10 @@ Ref<ListCommand> SavedIdeasView::CreateList(const Parameters&) {
     const auto list = Make<SavedIdeasProjectList>();
     list->SelectionChanged.Subscribe(*this, [this] {
         if (IsEnabled() && List()->SelectedItem().As<ProjectGalleryItem>()) OpenDetails("");
+    });
+    // Not the list itself: over the whole screen one goes on looking at a design while signing in.
+    UserProfile::UserIdChanged.Subscribe(*this, [this] {
+        if (IsEnabled()) List().As<SavedIdeasProjectList>()->RestartGallery();
     });
     return list;
 }

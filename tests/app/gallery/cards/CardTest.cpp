@@ -51,6 +51,21 @@ TEST_F(Card, IsLikedKeptAndFollowsTheUnit) {
     ASSERT_TRUE(driver_->WaitFor([&] { return Cards().size() == 1 && Cards()[0]->id == id; }));
 }
 
+TEST_F(Card, KeptOnesAreThoseOfWhoLooks) {
+    Start(Backend().Url());
+    Publish("Calm");
+    ASSERT_TRUE(SignInAs(*driver_, Backend(), "Grace"));
+    driver_->Seconds(6);
+    TapPart(OpenGallery(), "FavoritesButton");
+    App::CurrentScreen()->SetCurrentView("SavedIdeasView");
+    ASSERT_TRUE(driver_->WaitFor([] { return Cards().size() == 1; }));
+    UserProfile::SignOut();
+    EXPECT_TRUE(Says("No ideas saved"));
+    EXPECT_TRUE(Cards().empty());
+    ASSERT_TRUE(SignInAs(*driver_, Backend(), "Grace"));
+    EXPECT_TRUE(driver_->WaitFor([] { return Cards().size() == 1; }));
+}
+
 TEST_F(Card, TwoTapsLikeItOnlyOnItsPicture) {
     Start(Backend().Url());
     Publish("Calm");
