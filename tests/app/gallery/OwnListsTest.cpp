@@ -102,8 +102,10 @@ TEST_F(OwnLists, APortfolioIsForAnybodyAndTheOwnOneFollowsTheSignIn) {
     EXPECT_EQ(Holds(own), "");
     EXPECT_EQ(own->EmptyItemsTitle(), "#NotSignedIn");
     EXPECT_TRUE(own->EmptyItemsButton());
+    const auto looked = hers->Items();
     SignIn();
     EXPECT_EQ(Holds(own), "one two");
+    EXPECT_EQ(hers->Items(), looked) << "who signs in to comment on one goes on looking at it";
 
     people_.backend.Kill();
     const auto unreached = Show(Make<PublishedProjectList>());

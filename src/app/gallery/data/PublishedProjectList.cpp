@@ -11,7 +11,7 @@ using namespace document;
 
 PublishedProjectList::PublishedProjectList(Ref<UserTopInfo> filterByUser)
     : filterByUser_(filterByUser && !filterByUser->IsCurrent() ? filterByUser : nullptr) {
-    refreshOnUserIdChanged = true;
+    refreshOnUserIdChanged = !filterByUser_;
 }
 
 Ref<UserTopInfo> PublishedProjectList::GetUser() const {
