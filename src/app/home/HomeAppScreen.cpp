@@ -19,6 +19,7 @@
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/EventSystem.h"
 #include "engine/canvas/Layout.h"
+#include "engine/canvas/ScrollView.h"
 #include "engine/canvas/Templates.h"
 
 namespace app {
@@ -40,6 +41,12 @@ std::string TabOf(const std::string& view) {
 
 // It counts as no tab, and that of the user's own profile leads away from it.
 bool IsOtherUserProfile() { return ProfileView::Current() && ProfileView::Current()->IsOtherUser(); }
+
+bool ScrollsSideways(Vec2 pixels) {
+    const auto hits = EventSystem::HitsAt(pixels);
+    const auto* view = hits.empty() ? nullptr : hits.front().object->GetAbove<ScrollView>();
+    return view && view->ScrollsHorizontally();
+}
 
 }  // namespace
 
@@ -114,8 +121,9 @@ void HomeAppScreen::Started() {
     RunAsync([] { BigLoadingImage::Hide(); });
     GestureSystem::Swipe.Subscribe(*this, [](const SwipeEvent& swipe) {
         const auto back = I18n::IsRtl() ? SwipeEvent::Type::Left : SwipeEvent::Type::Right;
-        // Who marks words of a text goes nowhere.
-        if (swipe.type == back && !Dialog::IsShownModal() && !EventSystem::Focused()) App::NavigateBack();
+        // Who marks words of a text goes nowhere, nor who scrolls a strip.
+        if (swipe.type == back && !Dialog::IsShownModal() && !EventSystem::Focused() && !ScrollsSideways(swipe.start))
+            App::NavigateBack();
     });
 }
 

@@ -23,6 +23,7 @@ public:
     // The part through which the content is seen; this view's own rectangle until another is set.
     void SetViewport(PartBelow<Rectangle> viewport) { viewport_ = std::move(viewport); }
     Rectangle& Viewport() const;
+    bool ScrollsHorizontally() const { return axes_[0]; }
     bool ScrollsVertically() const { return axes_[1]; }
     void SetAxes(bool horizontal, bool vertical) { axes_ = {horizontal, vertical}; }
     void SetEnds(Ends ends) { ends_ = ends; }

@@ -55,6 +55,12 @@ protected:
         application_.emplace(Surroundings{.folder = folder_.Get()});
         App::RegisterScreen<EditorAppScreen>();
     }
+    static void SwipeRight(Driver& driver, Vec2 from) {
+        Input::FingerDown(1, from);
+        for (int i = 1; i <= 8; i++) driver.Frames(), Input::FingerMove(1, from + Vec2(20 * i, 0));
+        Input::FingerUp(1, from + Vec2(180, 0));
+        driver.Seconds(1);
+    }
 
     TemporaryFolder folder_;
     std::optional<Application> application_;
@@ -257,11 +263,23 @@ TEST_F(Home, RoomsOfNoKindHaveAFolderOfTheirOwn) {
     EXPECT_TRUE(driver.Shows("Shed"));
     EXPECT_FALSE(driver.Shows("Loft"));
 
-    Input::FingerDown(1, {300, 100});
-    for (int i = 1; i <= 8; i++) driver.Frames(), Input::FingerMove(1, {300 + 20 * i, 100});
-    Input::FingerUp(1, {480, 100});
-    driver.Seconds(1);
+    SwipeRight(driver, {300, 100});
     EXPECT_EQ(App::CurrentScreen()->CurrentViewName(), "RoomTypesView") << "a swipe to the right leads back";
+}
+
+TEST_F(Home, ASwipeOnWhatScrollsSidewaysLeadsNowhere) {
+    Driver driver;
+    Start();
+    driver.Seconds(2);
+    App::Navigate("HomeAppScreen?ScreenView=ProfileView&currentTabId=RewardsGallery");
+    driver.Seconds(2);
+    const auto gallery = driver.Find("RewardsGallery");
+    ASSERT_TRUE(gallery);
+    const Rect strip = Rectangle::Of(gallery)->ScreenRect();
+    SwipeRight(driver, strip.Center());
+    EXPECT_EQ(App::CurrentScreen()->CurrentViewName(), "ProfileView");
+    SwipeRight(driver, {strip.Center().x, strip.y - 60});
+    EXPECT_EQ(App::CurrentScreen()->CurrentViewName(), "RoomTypesView");
 }
 
 TEST_F(Home, CountsFollowTheirTitlesFromTheRightToo) {
