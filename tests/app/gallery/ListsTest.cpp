@@ -289,10 +289,10 @@ TEST_F(Lists, ARecordKnowsItsQualityItsPlanAndItsAuthorsPlace) {
                                              {Json{{"hd", "TRUE"}, {"height", "2049"}}, UltraHD},
                                              {Json{{"hd", false}, {"width", 4096}}, HD}})
         EXPECT_EQ(with("rendering", rendering)->renderQuality, quality) << rendering;
+    const auto plan = with("image", {{"floor_url", "http://a/m"}, {"feet_url", "http://a/ft"}});
     for (const bool useInches : {true, false}) {
         GuiUtils::SetUseInches(useInches);
-        EXPECT_EQ(with("image", {{"floor_url", "http://a/m"}, {"feet_url", "http://a/ft"}})->largeUrl2D,
-                  useInches ? "http://a/ft" : "http://a/m");
+        EXPECT_EQ(plan->GetTextureUrl(ItemTypeEnum::Large, true), useInches ? "http://a/ft" : "http://a/m");
     }
     const std::string culture = I18n::CultureName();
     I18n::SetCultureName("de-DE");

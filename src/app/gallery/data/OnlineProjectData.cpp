@@ -5,6 +5,7 @@
 #include "app/server/api/ServerTime.h"
 #include "app/server/downloads/ImagesApi.h"
 #include "app/social/api/SocialApi.h"
+#include "app/ui/GuiUtils.h"
 #include "document/core/CacheProvider.h"
 #include "document/core/ErrorHelper.h"
 #include "document/core/TextureUtils.h"
@@ -39,8 +40,9 @@ int OnlineProjectData::LikesCount() const { return SocialApi::GetValidLikes(id, 
 // ---- Pictures ----
 
 const std::string& OnlineProjectData::GetTextureUrl(ItemTypeEnum size, bool is2D) const {
-    if (size == ItemTypeEnum::Large) return is2D ? largeUrl2D : largeUrl3D;
-    return is2D ? mediumUrl2D : mediumUrl3D;
+    const Plan& plan = GuiUtils::UseInches() ? imperialPlan : metricPlan;
+    if (size == ItemTypeEnum::Large) return is2D ? plan.largeUrl : largeUrl3D;
+    return is2D ? plan.mediumUrl : mediumUrl3D;
 }
 
 void OnlineProjectData::LoadTextureAsync(PictureCallback callback, bool isFullScreen, bool is2D) {

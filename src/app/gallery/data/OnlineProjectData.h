@@ -26,8 +26,11 @@ public:
     bool published = false;
     int64_t created = 0, updated = 0;  // local ticks; 0: not known
     std::vector<Ref<CommentInfo>> comments;
-    // The picture of the room and that of its plan, each whole and as a thumbnail.
-    std::string largeUrl3D, mediumUrl3D, largeUrl2D, mediumUrl2D;
+    // The picture of the room and those of its plan, each whole and as a thumbnail.
+    std::string largeUrl3D, mediumUrl3D;
+    struct Plan {
+        std::string largeUrl, mediumUrl;
+    } metricPlan, imperialPlan;
 
     std::string Id() const override { return id; }
     std::string RemoteId() const override { return id; }
@@ -39,7 +42,7 @@ public:
     document::RenderQualityType RenderQualityType() const override { return renderQuality; }
     bool IsPanoramaRender() const override { return isPanoramaRender; }
     bool Published() const override { return published; }
-    bool Supports2DPlanView() const override { return !largeUrl2D.empty(); }
+    bool Supports2DPlanView() const override { return !GetTextureUrl(ItemTypeEnum::Large, true).empty(); }
     Ref<Object> Owner() const override { return Author(); }
     // The same; never none.
     Ref<UserTopInfo> Author() const { return UserTopInfo::FixCurrent(owner_); }
@@ -51,7 +54,7 @@ public:
     void SetLikesCount(int count) { likesCount_ = count; }
 
     // ---- Pictures ----
-    // The whole picture for Large, else the thumbnail.
+    // The whole picture for Large, else the thumbnail. A plan's is that with lengths in the present unit.
     const std::string& GetTextureUrl(ItemTypeEnum size, bool is2D) const;
     void LoadTextureAsync(PictureCallback callback, bool isFullScreen, bool is2D) override;
     // The best that can be had quickly, given what a card shows already. Without any picture there is no callback.

@@ -6,7 +6,6 @@
 #include "app/server/api/ServerApi.h"
 #include "app/server/api/ServerTime.h"
 #include "app/social/api/CommentInfo.h"
-#include "app/ui/GuiUtils.h"
 #include "document/core/ErrorHelper.h"
 #include "document/core/I18n.h"
 #include "document/core/WebAddress.h"
@@ -16,6 +15,8 @@
 #include "engine/base/Text.h"
 
 namespace app {
+
+using namespace document;
 
 namespace {
 
@@ -186,11 +187,10 @@ Ref<OnlineProjectData> OnlineProjectsStorage::CreateOnlineProjectData(std::share
     ReadTimes(*record, project);
     ProcessRenderingInfo(*record, JsonMember(project, "rendering"));
 
-    const std::string plan = GuiUtils::UseInches() ? "feet" : "floor";
     record->largeUrl3D = ReadAddress(image, "url");
     record->mediumUrl3D = ReadAddress(image, "big_thumb_url");
-    record->largeUrl2D = ReadAddress(image, plan + "_url");
-    record->mediumUrl2D = ReadAddress(image, plan + "_big_thumb_url");
+    record->metricPlan = {ReadAddress(image, "floor_url"), ReadAddress(image, "floor_big_thumb_url")};
+    record->imperialPlan = {ReadAddress(image, "feet_url"), ReadAddress(image, "feet_big_thumb_url")};
 
     const Json& visibility = JsonMember(project, "visibility");
     record->SetLikesCount(JsonInt(visibility, "likesCount"));

@@ -24,9 +24,14 @@ TEST_F(Card, IsLikedKeptAndFollowsTheUnit) {
     GuiUtils::SetUseInches(!GuiUtils::UseInches());
     EXPECT_NE(PartOf(card, "AreaText").Get<Label>()->Text(), area);
 
+    const auto showsPlan = [&] {
+        const int width = GuiUtils::UseInches() ? 360 : 300;
+        return driver_->WaitFor([&] { return card->GetTexture() && card->GetTexture()->Width() == width; });
+    };
     TapPart(card, "ViewButton");
-    ASSERT_TRUE(
-        driver_->WaitFor([&] { return card->GetTexture() && card->GetTexture()->Width() == 300; }));  // the plan
+    ASSERT_TRUE(showsPlan());
+    GuiUtils::SetUseInches(!GuiUtils::UseInches());
+    ASSERT_TRUE(showsPlan());
 
     const auto likes = [&] { return PartOf(card, "LikeButtonText").GetBelow<Label>()->Text(); };
     const auto isAnswered = [&] { return PartOf(card, "LikeButtonImage").Get<Button>()->IsInteractable(); };

@@ -35,7 +35,7 @@ protected:
                        {"area", "14.4"}});
         Form form;
         for (const auto& [name, value] : fields) form.Add(name, value);
-        for (const char* plan : {"floor", "feet"}) form.AddFile(plan, Jpeg(300, 200));
+        form.AddFile("floor", Jpeg(300, 200)), form.AddFile("feet", Jpeg(360, 200));
         const std::string id = AsAda("POST", "/projects/", form)["_id"];
         for (int i = 0; i < 3000 && AsAda("GET", "/projects/" + id + "/rendering.complete") != true; i++)
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
