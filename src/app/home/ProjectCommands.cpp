@@ -89,11 +89,14 @@ Routine Deleting(ServerDeletion deletion) {
         }
     };
     for (const auto& record : deletion.records) remove(record);
-    if (!deletion.photoIds.empty()) {
+    // The backend refuses to tell of very many at once.
+    const std::vector<std::string>& ids = deletion.photoIds;
+    for (size_t first = 0; first < ids.size(); first += OnlineProjectsStorage::kFullPage) {
+        const size_t end = std::min(first + OnlineProjectsStorage::kFullPage, ids.size());
+        const std::vector part(ids.begin() + ptrdiff_t(first), ids.begin() + ptrdiff_t(end));
         ++*unanswered;
         const auto fail = [=](const std::string&) { --*unanswered, tellError(); };
-        OnlineProjectsStorage::GetProjectsAsync(ServerApi::GetProjectListUrlById(Join(deletion.photoIds, ",")), judge,
-                                                fail, true);
+        OnlineProjectsStorage::GetProjectsAsync(ServerApi::GetProjectListUrlById(Join(part, ",")), judge, fail, true);
     }
     while (*unanswered > 0) co_await NextFrame();
 }

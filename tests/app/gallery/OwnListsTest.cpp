@@ -93,6 +93,21 @@ TEST_F(OwnLists, ADeletedPhotoDoesNotComeBackAsTheServersCard) {
     EXPECT_EQ(Holds(photos), "new stays");
 }
 
+TEST_F(OwnLists, MorePhotosThanTheServerTellsOfAtOnceAreDeletedThereToo) {
+    SignIn();
+    const std::string there = people_.TakePhoto(ada_, "there");
+    for (int i = 0; i < 110; i++) Keep(Concat("gone-", i), "here");
+    Keep(there, "here");
+    const auto photos = Show(Make<NonPublishedProjectList>(true));
+    ASSERT_EQ(Split(Holds(photos), " ").size(), 111u);
+    photos->SetSelectableMode(true);
+    for (const auto& item : photos->Items()) item.As<ProjectGalleryItem>()->SetTicked(true);
+    Make<DeleteProject>(photos)->Click();
+    driver_->Seconds(.5f);
+    ASSERT_TRUE(driver_->Tap("Delete (111)"));
+    EXPECT_TRUE(driver_->WaitFor([&] { return people_.Get("/projects/list?ids=" + there, ada_).empty(); }));
+}
+
 TEST_F(OwnLists, APortfolioIsForAnybodyAndTheOwnOneFollowsTheSignIn) {
     people_.Publish(ada_, "one"), people_.Publish(ada_, "two"), people_.TakePhoto(ada_, "draft");
     const auto ada = Make<UserTopInfo>();
