@@ -77,6 +77,16 @@ TEST_F(UserRewards, PointsCountWithinOneRunAndAreCelebratedOnce) {
     EXPECT_TRUE(Rewards::GetReward<EarnedPointsReward>()->received);
 }
 
+TEST_F(UserRewards, TheNextPersonsPointsAreCountedFromNone) {
+    Start("");
+    PretendSignedIn();
+    Profile().AddSkills(499, false);
+    UserProfile::SignOut();
+    driver_->Seconds(1);
+    Profile().AddSkills(5, false);
+    EXPECT_FALSE(Rewards::GetReward<EarnedPointsReward>()->received);
+}
+
 TEST_F(UserRewards, AreOfferedOnlyToApplicationsThatAreThere) {
     Start("");
     document::Device::SetKind(document::Device::Kind::Tablet);

@@ -9,6 +9,7 @@
 #include "app/server/downloads/DownloadManager.h"
 #include "app/server/downloads/UrlHelper.h"
 #include "app/server/sync/ProjectsSyncController.h"
+#include "app/shell/App.h"
 #include "app/shell/prompts/RateAppController.h"
 #include "app/ui/popups/NotificationBox.h"
 #include "document/core/AppAnalytics.h"
@@ -90,7 +91,7 @@ void UserProfile::Reset(bool saveChanges, std::function<void()> callback) {
                               &appleUserId, &facebookAccessToken, &googleAccessToken, &appleIdentityToken,
                               &socialAvatarUrl, &customAvatarUrl, &followings, &favorites, &serverUserId_})
         text->clear();
-    followersCount = skills = 0;
+    followersCount = skills = App::Session().skillsCount = 0;
     skillLevel = 1;
     SetUserToken("");
     SetUserSignInType(SignInType::None);
