@@ -58,10 +58,12 @@ void RoomInfoPopup::InitSettingBlock() {
     roomName_->SetSelectsOnEntry(true);
     ShowName();
 
-    const auto sides = room_->WallSides();
-    ReplaceColorOptions walls{.hideApplyToAll = true, .destroyAllActivePopup = false};
-    if (!sides.empty()) walls.otherDomainObject = sides[0];
-    wallColor_ = &AddFinish(block, "Wall Color", Make<ReplaceColor<WallSide>>(walls));
+    // A size that is typed here may give the room other walls.
+    const auto chooseWalls = [room = room_] {
+        const auto sides = room ? room->WallSides() : std::vector<Ref<WallSide>>();
+        if (!sides.empty()) ShowFinishes(sides[0], {.hideApplyToAll = true, .destroyAllActivePopup = false});
+    };
+    wallColor_ = &AddFinish(block, "Wall Color", Make<CustomActionCommand>(chooseWalls));
     const ReplaceColorOptions floor{.destroyAllActivePopup = false, .otherDomainObject = room_->GetRoom().Floor()};
     flooring_ = &AddFinish(block, "#Flooring", Make<ReplaceColor<Floor>>(floor));
 }

@@ -1,5 +1,6 @@
 #include "app/editor/context_menu/ContextToolbar.h"
 #include "app/editor/dimensions/RoomStatisticsPopup.h"
+#include "app/editor/finishes/MaterialsPopupBase.h"
 #include "app/editor/furnishing/FurnishedEditor.h"
 #include "app/editor/furniture_edit/RoomInfoPopup.h"
 #include "app/editor/furniture_edit/WallInfoPopup.h"
@@ -158,6 +159,15 @@ TEST_F(Properties, OfARoomLeadToTheProductThatAllItsWallsWear) {
     RoomShown().WallSides().back()->SetMaterial(Make<MaterialData>(Color(0, 1, 0)));
     driver.Frames(3);
     EXPECT_FALSE(isOffered());
+    // One of its walls has made way for another since the sheet was opened.
+    const Ref<Wall> first =
+        &AbstractController::For<WallSideController>(RoomShown().WallSides()[0].Get())->ParentWall()->GetWall();
+    Change([&] {
+        FirstLevel().Walls().Remove(first);
+        FirstLevel().Walls().Add(Clone(first));
+    });
+    Tap("Wall Color");
+    EXPECT_TRUE(PopupsManager::IsShown<MaterialsPopupBase>());
 }
 
 TEST_F(Properties, FitOnEveryScreen) {
