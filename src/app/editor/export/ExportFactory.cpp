@@ -4,6 +4,7 @@
 #include "app/editor/export/ExportPictureUtils.h"
 #include "app/editor/export/RoomMetadata.h"
 #include "app/editor/export/ScreenshotController.h"
+#include "app/editor/scene/LevelController.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/session/ProjectController.h"
 #include "app/editor/session/Screenshot.h"
@@ -102,8 +103,8 @@ void AskEmail(std::function<void()> successAction, std::function<void()> cancelA
 std::string ViewedRoomType() {
     const AbstractRoomController* room = BaseEditorView::ViewRoom();
     if (!room || room->IsLevel() || room->WallSides().empty()) return "";
-    const float height = room->WallSides()[0]->Height();
-    return Main::MainCamera().Owner().Position().y > height ? "" : room->Info().type;
+    const float top = room->ParentLevel()->GetAltitude() + room->WallSides()[0]->Height();
+    return Main::MainCamera().Owner().Position().y > top ? "" : room->Info().type;
 }
 
 }  // namespace

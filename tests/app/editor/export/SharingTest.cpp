@@ -4,10 +4,14 @@
 #include "app/editor/export/share/ShareProject.h"
 #include "app/editor/export/share/ShareRender.h"
 #include "app/editor/export/share/SocialActions.h"
+#include "app/editor/scene/LevelController.h"
+#include "app/editor/walls/RoomSearch.h"
 #include "app/home/ProjectLists.h"
 #include "app/server/account/UserProfile.h"
+#include "app/server/api/ServerAddresses.h"
 #include "engine/canvas/InputField.h"
 #include "engine/resources/Pictures.h"
+#include "support/TestServer.h"
 
 namespace app::test {
 namespace {
@@ -18,6 +22,7 @@ protected:
         App::ShareUrl.Reset(), AppSettingsController::BackendUrl.Reset();
         ExportFactory::Upload.Reset(), ShareImageBase::GetShareUrl.Reset(), ShareImageBase::AllowLink.Reset();
         LetBackendSendScenes(false);
+        ServerAddresses::Current() = {};
     }
     static void LetBackendSendScenes(bool does) {
         const_cast<AppSettingsInfo&>(AppSettingsController::AppSettingsData()).sendsScenes = does;
@@ -133,6 +138,28 @@ TEST_F(Sharing, TheMenuOffersWhatCanBeDone) {
     Tap("Send", 2);
     ASSERT_EQ(sent.size(), 1u);
     EXPECT_TRUE(sent[0].isSend3DsMaxProject && !sent[0].isPublic && sent[0].sceneXml.starts_with("<Scene"));
+}
+
+TEST_F(Sharing, APhotoFromWithinARoomIsOfItsKindOnEachStorey) {
+    const auto project = PlanOfRooms();
+    project->building->Levels().Add(PlanOfRooms()->building->Levels()[0]);
+    for (const auto& level : project->building->Levels()) level->Rooms()[0]->SetRoomType(RoomTypes::Kitchen);
+    Open3D(project);
+    const TestServer backend([](const auto&) { return TestServer::Answer{.body = R"({"_id": "a"})"}; });
+    ServerAddresses::Current() = backend.Url("");
+    for (const auto& level : project->building->Levels()) {
+        auto& shown = *AbstractController::For<LevelController>(level);
+        BaseEditorView::SetViewLevel(shown);
+        BaseEditorView::Current()->SetViewRoom(RoomSearch::GetRoomByPosition({2, 0, 2}, shown));
+        for (const float height : {1.6f, 3.5f}) {
+            Look({2, shown.GetAltitude() + height, 1}, {2, shown.GetAltitude(), 3});
+            Ref<ProjectData> record;
+            ExportFactory::SendToServer({.exportType = ExportType::Link}, nullptr,
+                                        [&](Ref<ProjectData> sent, const std::string&) { record = sent; });
+            ASSERT_TRUE(driver.WaitFor([&] { return record != nullptr; }));
+            EXPECT_EQ(record->roomType == RoomTypes::Kitchen, height < 3) << shown.LevelIndex() << ", " << height;
+        }
+    }
 }
 
 TEST_F(Sharing, ASceneGoesToOnesOwnAddressUntilAnotherIsTyped) {
