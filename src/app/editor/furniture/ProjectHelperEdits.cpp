@@ -378,6 +378,8 @@ Ref<Furniture> ProjectHelper::ReplaceFurniture(Ref<Furniture> old, const Ref<Fur
     if (const auto from = old.As<Opening>(), to = replacement.As<Opening>(); from && to) {
         to->SetOpenOutside(from->OpenOutside());
         to->SetView(from->View());
+        // Its hinges stay at their end of the hole.
+        if ((from->Scale().x < 0) != (to->Scale().x < 0)) to->SetScale(to->Scale() * Vec3(-1, 1, 1));
         // One of the same width leaves the wall beside it as it was.
         if (std::abs(FurnitureDimensions::SizeOf(*from).x - FurnitureDimensions::SizeOf(*to).x) < .0005f)
             to->SetLocked(from->Locked()), to->SetLockedLeft(from->LockedLeft()),

@@ -17,8 +17,8 @@ namespace app {
 namespace {
 
 using ProjectHelperTest = FurnishedEditor;
-constexpr char kChair[] = "781", kOtherChair[] = "782", kWindow[] = "011", kDoor[] = "582", kPicture[] = "083",
-               kCurtains[] = "221", kLamp[] = "421";
+constexpr char kChair[] = "781", kOtherChair[] = "782", kWindow[] = "011", kDoor[] = "582", kOtherDoor[] = "583",
+               kPicture[] = "083", kCurtains[] = "221", kLamp[] = "421";
 
 TEST_F(ProjectHelperTest, NewItemsFindFreePlacesInARoomUpstairsAndAwayFromTheOrigin) {
     const auto project = PlanOfRooms();
@@ -357,6 +357,18 @@ TEST_F(ProjectHelperTest, OnlyTypedLengthsBesideADoorAreLockedAfterItIsCopied) {
     EXPECT_TRUE(copy->Locked()) << "it has the width that was typed";
     EXPECT_FALSE(copy->LockedLeft() || copy->LockedRight() || door->LockedRight());
     EXPECT_TRUE(door->LockedLeft()) << "that length is as it was";
+}
+
+TEST_F(ProjectHelperTest, AnotherDoorHasItsHingeAtTheSameEnd) {
+    OpenPlan();
+    Ref<Furniture> door = Put(kDoor, Face(kForward).Side(), {0, 0});
+    for (const bool isMirrored : {true, false}) {
+        Change([&] { door->SetScale(door->Scale() * Vec3(-1, 1, 1)); });
+        for (const char* id : {kOtherDoor, kDoor}) {
+            Change([&] { door = ProjectHelper::ReplaceFurniture(door, New(id)); });
+            EXPECT_EQ(door->Scale().x < 0, isMirrored) << id;
+        }
+    }
 }
 
 TEST_F(ProjectHelperTest, AWindowsCopyIsSeenAlsoWhereItsWallIsFull) {
