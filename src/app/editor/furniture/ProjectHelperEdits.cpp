@@ -496,7 +496,13 @@ Ref<Furniture> ProjectHelper::DuplicateFurniture(const Ref<Furniture>& furniture
     if (!free) free = search.BesideAtWall(place);
     if (!free) free = search.InLine(place);
     if (!free) free = search.Near(place);
-    Receive(copy, free ? *free : search.Overlapping(place), *plain->ParentRoom());
+    const ItemPlacement there = free ? *free : search.Overlapping(place);
+    // It still opens into this room, or out of it.
+    const auto *from = dynamic_cast<WallSideController*>(plain),
+               *to = dynamic_cast<WallSideController*>(there.plain.Get());
+    if (const auto opening = copy.As<Opening>(); opening && from && to && from->IsFront() != to->IsFront())
+        opening->SetOpenOutside(!opening->OpenOutside());
+    Receive(copy, there, *plain->ParentRoom());
     // All of that height are full, but another table may have room.
     if (auto* shown = leavesTable ? GetFurnitureController(*copy) : nullptr)
         if (const auto onOther = CarrierSearch::Find(*shown, *plain->ParentRoom())) {

@@ -371,6 +371,23 @@ TEST_F(ProjectHelperTest, AnotherDoorHasItsHingeAtTheSameEnd) {
     }
 }
 
+TEST_F(ProjectHelperTest, ADoorsCopyOpensIntoTheSameRoomAlsoInAnotherWall) {
+    for (const bool opensHere : {true, false}) {
+        OpenPlan();
+        int turns = 0;
+        Ref<Furniture> door = Put(kDoor, Face(kForward).Side(), {0, 0});
+        Change([&] { door.As<Opening>()->SetOpenOutside(Face(kForward).IsFront() != opensHere); });
+        for (int i = 0; i < 9; i++) {
+            const auto faceOf = [&] { return Shown(door).Owner().GetAbove<WallSideController>(); };
+            const bool wasFront = faceOf()->IsFront();
+            Change([&] { door = ProjectHelper::DuplicateFurniture(door); });
+            turns += faceOf()->IsFront() != wasFront;
+            EXPECT_EQ(door.As<Opening>()->OpenOutside() != faceOf()->IsFront(), opensHere) << i;
+        }
+        EXPECT_GT(turns, 0);
+    }
+}
+
 TEST_F(ProjectHelperTest, AWindowsCopyIsSeenAlsoWhereItsWallIsFull) {
     OpenPlan();
     ShowPlan(&Face(kForward).Plain());
