@@ -229,6 +229,32 @@ TEST_F(FurnitureDragTest, OnlyALargerSolidCarriesAChairAndATypedHeightLastsUntil
     EXPECT_EQ(chair->PlaneOffset(), 0);
 }
 
+TEST_F(FurnitureDragTest, WhatHasOutgrownItsPlatformComesDownBesideIt) {
+    OpenPlan();
+    const auto platform = Put(kCube, Floor(), {1, 1});
+    Change([&] { Shown(platform).SetUserDimensions({.7f, .3f, .7f}); });
+    const auto chair = Put(kChair, Floor(), {1, 1}, 0, .3f);
+    for (const float width : {1.2f, .5f, 1.8f}) {
+        Change([&] { Shown(chair).SetLength(width, IChangeLengthController::Length); });
+        EXPECT_NEAR(chair->PlaneOffset(), .3f, .001f);
+        Take(chair), MoveTo(3, 3), Lift();
+        EXPECT_EQ(chair->PlaneOffset(), 0) << width;
+        Change([&] { chair->SetPosition({1, 1}), chair->SetPlaneOffset(.3f); });
+    }
+}
+
+TEST_F(FurnitureDragTest, WhatWasPutOntoAWardrobeStaysThereUntilItIsDraggedOff) {
+    OpenPlan();
+    const auto wardrobe = Put(kWardrobe, Floor(), {1, 1});
+    const float top = BoxOf(wardrobe).max.y;
+    const auto chair = Put(kChair, Floor(), {1, 1}, 0, top);
+    for (const auto& [x, height] : {std::pair(1.1f, top), {1, top}, {3, 0.f}}) {
+        Take(chair), MoveTo(x, 1), Lift();
+        EXPECT_AT(chair->Position(), x, 1);
+        EXPECT_NEAR(chair->PlaneOffset(), height, .001f) << x;
+    }
+}
+
 TEST_F(FurnitureDragTest, TheRoomsNameMakesWayForTheMeasuresOfADraggedItemAndComesBack) {
     OpenPlan();
     Change([] { RoomNumber().SetRoomName("Studio"); });

@@ -74,6 +74,7 @@ struct FurnitureDrag::State {
     float heldOffset = 0;     // the distance from the surface at which it follows the finger
     float restingOffset = 0;  // what stacking said when the drag began
     float offWall = kOffWall;
+    bool isAtop = false;  // it keeps its height only as long as something is right below its foot
 
     Vec2 pixels, lastPixels;
     ItemPlacement place;
@@ -118,10 +119,11 @@ void FurnitureDrag::BeginOnSurface() {
     state.neighbours.clear();
     const Stacking stacking(*item_, &state.carried);
     state.restingOffset = stacking.OffsetAt(state.place);
-    // A height that was typed before the item was painted, or in another session.
+    // A height that was typed before the item was painted, or in another session. What is on something that can't carry
+    // it, or no longer, comes down beside that.
     if (state.place.IsOnFloor() && state.place.offset > state.restingOffset + kHanging && !isFromCatalog_ &&
-        SceneObjectFactory::AllLoadingAssetObjectsCount() == 0)
-        item_->isOffsetLocked_ = true;
+        !item_->isOffsetLocked_ && SceneObjectFactory::AllLoadingAssetObjectsCount() == 0)
+        item_->isOffsetLocked_ = true, state.isAtop = stacking.IsAtopAnything(state.place);
     const bool followsFloor = state.place.IsOnFloor() && !item_->isOffsetLocked_;
     state.heldOffset = followsFloor ? stacking.OwnOffset(state.place) : state.place.offset;
     ItemPlacement followed = state.place;
@@ -283,6 +285,7 @@ void FurnitureDrag::Abandon() {
     if (state_ && state_->isStepping) return;  // it is this drag that changes the selection
     if (const auto state = std::move(state_)) {
         state->animation.Stop();
+        if (item_ && state->isAtop) item_->isOffsetLocked_ = false;
         if (item_ && !item_->IsDisposed()) item_->ShowAt({});
     }
     isFromCatalog_ = false;
@@ -478,8 +481,10 @@ void FurnitureDrag::Rest(ItemPlacement& place, const Ray& finger) {
     const Stacking stacking(*item_, &state.carried);
     place.offset = stacking.OffsetAt(place, &finger);
     if (!item_->isOffsetLocked_ || !place.IsOnFloor()) return;
-    if (std::abs(place.offset - state.restingOffset) < .005f) {
-        place.offset = item_->Item().PlaneOffset();
+    ItemPlacement kept = place;
+    kept.offset = item_->Item().PlaneOffset();
+    if (std::abs(place.offset - state.restingOffset) < .005f && (!state.isAtop || stacking.IsAtopAnything(kept))) {
+        place = kept;
         return;
     }
     item_->isOffsetLocked_ = false;

@@ -295,13 +295,18 @@ std::optional<Vec3> Stacking::AimAbove(const ItemPlacement& place, const Ray& fo
     return on;
 }
 
-const DraggableFurnitureController* Stacking::CarrierOf(const RayHit& hit, const ItemPlacement& place) const {
+const DraggableFurnitureController* Stacking::OtherAt(const RayHit& hit) const {
     const auto* other = hit.Object().GetAbove<DraggableFurnitureController>();
     while (other && other->Whole()) other = static_cast<const DraggableFurnitureController*>(other->Whole());
     if (!other || other == &item_ || !other->Info() || other->ParentLevel() != item_.ParentLevel() ||
         (only_ && other != only_) || (carried_ && (carried_->IsUpon(item_, *other) || carried_->IsWaiting(*other))))
         return nullptr;
-    return (IsTableTop() ? RestsOnTable(*other, place) : RestsOnPrimitive(*other)) ? other : nullptr;
+    return other;
+}
+
+const DraggableFurnitureController* Stacking::CarrierOf(const RayHit& hit, const ItemPlacement& place) const {
+    const auto* other = OtherAt(hit);
+    return other && (IsTableTop() ? RestsOnTable(*other, place) : RestsOnPrimitive(*other)) ? other : nullptr;
 }
 
 float Stacking::OffsetBelow(const ItemPlacement& place) const {
@@ -323,6 +328,19 @@ bool Stacking::IsFirmAt(const ItemPlacement& place) const {
 bool Stacking::IsCarried() const {
     const ItemPlacement place = item_.DomainPlacement();
     return place.IsOnFloor() && place.offset > OwnOffset(place) && IsHeldAt(place);
+}
+
+bool Stacking::IsAtopAnything(const ItemPlacement& place) const {
+    const Vec3 middle = place.plain->ProjectTo3D(place.point), foot = kUp * (place.offset - OwnOffset(place));
+    Points points{Vec3(0)};
+    // What stands close beside it isn't below it.
+    for (const Vec3 corner : CornersOn(place))
+        for (const float share : {.9f, .45f}) points.push_back(share * (corner - middle));
+    return std::ranges::any_of(Filled(points), [&](Vec3 way) {
+        return std::ranges::any_of(Physics::RayCast({middle + way + foot + kUp * kUneven, -kUp}, 2 * kUneven, kItems,
+                                                    Physics::Sides::Front, Physics::Shapes::Drawn),
+                                   [&](const RayHit& hit) { return OtherAt(hit); });
+    });
 }
 
 bool Stacking::RestsOn(const DraggableFurnitureController& other) const {

@@ -38,6 +38,8 @@ public:
     bool IsFirmAt(const ItemPlacement& place) const;
     // The plan has it on something, not at a height that was typed.
     bool IsCarried() const;
+    // Something has its top right at its foot there, also what is too small to carry it.
+    bool IsAtopAnything(const ItemPlacement& place) const;
     // The item is seen standing on that one.
     bool RestsOn(const DraggableFurnitureController& other) const;
     // One of those on which it is seen standing, if there is any.
@@ -81,6 +83,8 @@ private:
     float HeightAt(Vec3 point, const ItemPlacement& place, const Ray* finger, float highest = INFINITY) const {
         return SupportAt(point, place, finger, highest).height;
     }
+    // Of another item, unless that one stands on this one.
+    const DraggableFurnitureController* OtherAt(const RayHit& hit) const;
     const DraggableFurnitureController* CarrierOf(const RayHit& hit, const ItemPlacement& place) const;
     // A point within the first thing along the ray that it could stand on, if that comes before any wall.
     std::optional<Vec3> FirstCarrierOn(const Ray& ray, const ItemPlacement& place) const;
