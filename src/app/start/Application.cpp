@@ -98,7 +98,8 @@ void Application::Run(Window& window) {
         if (!end && ProjectsSyncApi::IsSending()) PleaseWaitPopup::Show("quitting", Sending(), nullptr, true);
         end = end ? 0 : Clock::Steady() + kLongestWait;
     });
-    const auto staying = App::StartedAgain.Subscribe([&] { end.reset(); });
+    const auto isClosing = std::make_shared<bool>(false);  // also while the project is being saved for that
+    const auto staying = App::StartedAgain.Subscribe([&] { end.reset(), *isClosing = false; });
     WindowInput input(window);
     std::vector<WindowInput::Change> changes;
     const auto noting = input.Changed.Subscribe([&](WindowInput::Change change) { changes.push_back(change); });
@@ -110,7 +111,12 @@ void Application::Run(Window& window) {
         before = now;
         // After the frame in which a drag has ended, so that no half of it is stored.
         for (const auto change : std::exchange(changes, {})) {
-            if (change == WindowInput::Change::CloseWished) App::CheckModified([] { App::Quit(); });
+            if (change == WindowInput::Change::CloseWished) {
+                *isClosing = true;
+                App::CheckModified([isClosing] {
+                    if (*isClosing) App::Quit();
+                });
+            }
             if (change == WindowInput::Change::Hidden) main.Pause();
             if (change == WindowInput::Change::Shown) main.Resume();
         }

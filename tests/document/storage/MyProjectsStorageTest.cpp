@@ -37,6 +37,20 @@ public:
 
 }  // namespace
 
+TEST_F(MyProjectsStorageTest, WhatWasChangedStandsFirst) {
+    for (const char* title : {"Old", "New"}) {
+        const auto record = Record(title);
+        record->updated = Clock::UtcNow() + (title[0] == 'N' ? 1 : 0);
+        ASSERT_TRUE(Storage().SaveProjectData(record, false, false));
+    }
+    const auto old = Storage().LookupProjectDataByTitle("Old");
+    ASSERT_NE(Storage().Projects()[0], old);
+    old->updated += 5 * Clock::kTicksPerSecond;
+    Storage().Resort(Storage().Projects()[1]);
+    EXPECT_EQ(Storage().Projects()[0], old);
+    EXPECT_EQ(Storage().Projects().size(), 2u);
+}
+
 TEST_F(MyProjectsStorageTest, ListsNewestFirstAndNeverLosesAProject) {
     Put("1-old", "title=\"Old\" updatedTicks=\"100\"");
     Put("2-new", "title=\"New\" updatedTicks=\"300\" RoomWidth=\"wide\"");
@@ -60,20 +74,6 @@ TEST_F(MyProjectsStorageTest, ListsNewestFirstAndNeverLosesAProject) {
 }
 
 // A drive that is still fetching it, a backup that is half restored, a file that somebody has renamed.
-TEST_F(MyProjectsStorageTest, WhatWasChangedStandsFirst) {
-    for (const char* title : {"Old", "New"}) {
-        const auto record = Record(title);
-        record->updated = Clock::UtcNow() + (title[0] == 'N' ? 1 : 0);
-        ASSERT_TRUE(Storage().SaveProjectData(record, false, false));
-    }
-    const auto old = Storage().LookupProjectDataByTitle("Old");
-    ASSERT_NE(Storage().Projects()[0], old);
-    old->updated += 5 * Clock::kTicksPerSecond;
-    Storage().Resort(Storage().Projects()[1]);
-    EXPECT_EQ(Storage().Projects()[0], old);
-    EXPECT_EQ(Storage().Projects().size(), 2u);
-}
-
 TEST_F(MyProjectsStorageTest, AFolderThatLacksItsDocumentIsLeftAsItIs) {
     Put("fetched", "title=\"Loft\" id=\"7\"", "");
     WriteFile(FolderOf("fetched") / ProjectStorage::ScreenshotFileName, "picture");

@@ -142,8 +142,8 @@ void ViewModel::SetArticleNumber(const std::string& numbers) {
     std::vector<std::string> typed;
     for (const std::string& part : Split(numbers, ",", false))
         if (!IsBlank(part)) Unite(typed, {Replaced(IkeaUtils::GetFormattedArticleNumber(Trimmed(part)), ".", "")});
-    typed = GetAsset().FreeNumbers(*selected_, std::move(typed));
-    selected_->SetArticleNumbers(typed.empty() ? std::vector{selected_->id} : typed);
+    if (typed.empty()) typed = {selected_->id};
+    selected_->SetArticleNumbers(GetAsset().FreeNumbers(*selected_, std::move(typed)));
     NotifyChanged();
     IkeaImportApi::TryFixProductUrl(*this);
 }

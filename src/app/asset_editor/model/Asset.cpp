@@ -149,9 +149,9 @@ std::pair<bool, std::string> Asset::TryRemoveVariationById(const std::string& va
 
 std::vector<std::string> Asset::FreeNumbers(const AssetVariation& of, std::vector<std::string> numbers) const {
     std::erase_if(numbers, [&](const std::string& number) {
-        return std::ranges::any_of(variations, [&](const auto& each) {
-            return each.Get() != &of && std::ranges::count(each->ArticleNumbers(), number) > 0;
-        });
+        return number != of.id && std::ranges::any_of(variations, [&](const auto& each) {
+                   return each.Get() != &of && std::ranges::count(each->ArticleNumbers(), number) > 0;
+               });
     });
     return numbers;
 }

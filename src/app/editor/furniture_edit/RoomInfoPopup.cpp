@@ -59,9 +59,13 @@ void RoomInfoPopup::InitSettingBlock() {
     ShowName();
 
     // A size that is typed here may give the room other walls.
-    const auto chooseWalls = [room = room_] {
+    const auto update = [self = WeakRef(this)] {
+        if (self && self->Instance() && self->room_) self->UpdateIconData();
+    };
+    const auto chooseWalls = [room = room_, update] {
         const auto sides = room ? room->WallSides() : std::vector<Ref<WallSide>>();
-        if (!sides.empty()) ShowFinishes(sides[0], {.hideApplyToAll = true, .destroyAllActivePopup = false});
+        if (!sides.empty())
+            ShowFinishes(sides[0], {.hideApplyToAll = true, .destroyAllActivePopup = false, .onClose = update});
     };
     wallColor_ = &AddFinish(block, "Wall Color", Make<CustomActionCommand>(chooseWalls));
     const ReplaceColorOptions floor{.destroyAllActivePopup = false, .otherDomainObject = room_->GetRoom().Floor()};

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/editor/plan2d/PlanLayout.h"
+#include "app/editor/plan2d/PlanStretch.h"
 #include "app/editor/plan2d/WallSiblings.h"
 #include "document/core/VectorUtils.h"
 #include "document/model/FloorOutline.h"
@@ -19,7 +20,8 @@ float LengthNow(const Ref<WallSide>& face) {
     return shown ? shown->GetLength(IChangeLengthController::Length) : 0;
 }
 
-// Two corners of a room in one line across `along`, and what lies between them on one way leaves it by a step at most.
+// Two corners of a room in one line across `along`: what lies between them on one way leaves it by a step at most, or
+// other walls go on there.
 bool AreJoined(const Room* room, Vec2 a, Vec2 b, Vec2 along) {
     const auto* shown = AbstractController::For<AbstractRoomController>(room);
     if (!shown) return true;
@@ -35,7 +37,8 @@ bool AreJoined(const Room* room, Vec2 a, Vec2 b, Vec2 along) {
             if (std::abs(glm::dot(corners[i] - a, along)) > PlanLayout::LongestStep) return false;
         return true;
     };
-    return isStraight(first, last) || isStraight(last, first);
+    return isStraight(first, last) || isStraight(last, first) ||
+           PlanStretch(shown->ParentLevel()->GetLevel(), along, PlanStretch::Slanted::Turn).AreTied(a, b);
 }
 
 }  // namespace
@@ -190,7 +193,7 @@ void PlanSpan::SetTyped(float metres) const {
 bool PlanSpan::Repeats(const PlanSpan& other) const {
     // Beside a bay each piece of the front has its own end.
     const auto isSame = [&](Vec2 a, Vec2 b) {
-        return std::abs(glm::dot(a - b, along)) < kNear && AreJoined(room.Get(), a, b, along);
+        return std::abs(glm::dot(a - b, along)) < kNear && (!face || !other.face || AreJoined(room.Get(), a, b, along));
     };
     if (room != other.room || std::abs(glm::dot(along, other.along)) < 1 - 1e-5f) return false;
     return (isSame(from, other.from) && isSame(to, other.to)) || (isSame(from, other.to) && isSame(to, other.from));

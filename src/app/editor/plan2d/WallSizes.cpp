@@ -197,8 +197,11 @@ bool TrySetLowLength(WallController& controller, float length, bool isPrimary) {
             const float wanted = wall->Length() + growth;
             tip.MoveTo(tip.Point() + tip.Outwards() * growth);
             const auto isWithin = [&](const Wall& other) {
+                const Vec2 from = other.Start(), to = other.End();
+                const bool isAtEnd = VectorUtils::Equal(tip.Point(), from) || VectorUtils::Equal(tip.Point(), to);
                 return &other != wall && AreParallel(other, *wall) &&
-                       VectorUtils::IsPointOnSegment(other.Center(), wall->Start(), wall->End());
+                       (VectorUtils::IsPointOnSegment(other.Center(), wall->Start(), wall->End()) ||
+                        (!isAtEnd && VectorUtils::IsPointOnSegment(tip.Point(), from, to)));
             };
             // It goes through none, and doesn't end at the next one.
             return walls.FindAll(isWithin).empty() && edit.Apply({.wall = wall, .moved = end}) &&

@@ -22,6 +22,7 @@ void SearchFieldController::Init() {
     SearchInputField().EditEnded.Subscribe(*this, [this, search](const std::string& text) {
         if (text != searched_) search(text);
     });
+    SearchInputField().Submitted.Subscribe(*this, search);
     SearchInputField().Changed.Subscribe(*this, [clean](const std::string& text) { clean->SetActive(!text.empty()); });
     instance_->Find("SearchButton")->Get<Button>()->Clicked.Subscribe(*this, [this, search] {
         search(std::string(SearchInputField().Text()));

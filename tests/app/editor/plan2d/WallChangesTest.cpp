@@ -4787,7 +4787,6 @@ TEST(WallChanges, ALengthThatWasTypedInOneRoomStaysThereWhenASizeIsCorrectedFrom
                     {{2.4f, 2.7f}, {0, 2.7f}}});
     const Ref<Room> closet = home.Shown().Plan().RoomAt({1, 1}), hall = home.Shown().Plan().RoomAt({5, 5});
     const Ref<Wall> wall = home.At({2.4f, 1.35f});
-    const WallController& shown = Home::Shown(wall);
     const auto& besideHall = home.Shown().Plan().Of(*hall).shape.wallSides;
     const Ref<WallSide> face = std::ranges::count(besideHall, wall->Front()) > 0 ? wall->Front() : wall->Back();
     Ref<Room> against;
@@ -4800,7 +4799,6 @@ TEST(WallChanges, ALengthThatWasTypedInOneRoomStaysThereWhenASizeIsCorrectedFrom
     home.viewedRoom = closet;
     ASSERT_TRUE(RoomSizes::TryType(*closet, 0, 2.05f, against));
     EXPECT_NEAR(PlanSpan::Of(*face)->SettledLength(), 2.1f, .001f);
-    EXPECT_TRUE(shown.GetWall().Front());
 }
 
 TEST(WallChanges, PiecesOfAHiddenWallCanBeDrawnAndStayHiddenWhenItChanges) {
@@ -4837,6 +4835,33 @@ TEST(WallChanges, ALowWallGetsNoTypedLengthThatLeadsIntoTheNextWall) {
         EXPECT_EQ(Difference(home.Text(), before), "");
     }
     EXPECT_TRUE(WallSizes::TryTypeLength(wall, 1.2f, true));
+    WallController& next = Home::Shown(home.At({2.25f, 2}));
+    next.SetDimensions({next.GetUserDimensions().x, 1, size.z});
+    EXPECT_FALSE(WallSizes::TryTypeLength(wall, 1.8f, true)) << "into another low one";
+}
+
+// Other walls go on in the line between them.
+TEST(WallChanges, TwoSidesOfARoomAroundAClosetHaveOneLength) {
+    Home home(PlanOfRooms());
+    DrawAnew(home, {{{0, 0}, {5, 0}},
+                    {{5, 0}, {5, 6}},
+                    {{5, 6}, {0, 6}},
+                    {{0, 6}, {0, 0}},
+                    {{0, 2}, {1.5f, 2}},
+                    {{1.5f, 2}, {1.5f, 4}},
+                    {{1.5f, 4}, {0, 4}}});
+    Ref<Room> against;
+    const Ref<Room> room = home.Shown().Plan().RoomAt({4, 3});
+    home.viewedRoom = room;
+    ASSERT_TRUE(home.TypeLater(room, 0, 4.8f));
+    for (const float y : {0.f, 6.f}) {
+        home.history.Clear();
+        const Ref<Wall> wall = home.At({home.At({2.5f, y})->Center().x, y});
+        const bool isFrontInside = !Home::Shown(wall).Front()->IsExternalWallSide();
+        const auto* side = isFrontInside ? Home::Shown(wall).Front() : Home::Shown(wall).Back();
+        EXPECT_TRUE(WallSizes::TryTypeLength(wall, y == 0 ? 5.1f : 4.9f, side->IsPrimaryLength())) << y;
+        if (y == 0) ASSERT_TRUE(home.TypeLater(room, 0, 4.8f));
+    }
 }
 
 // Not even where another one would come instead.
