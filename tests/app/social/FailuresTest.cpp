@@ -142,12 +142,7 @@ TEST_F(SocialCalls, ACommentIsKeptAfterAFailureAndPostedOnce) {
         driver_->Keep("editing-a-comment");
         if (time == 0) Tap("StopEditing");
     }
-    Tap("Send");  // which changes nothing
-    Tap("InputField");
-    driver_->Press(Key::A, true), driver_->Type("What bullshit");
     Tap("Send");
-    EXPECT_TRUE(driver_->WaitFor([&] { return Typed().empty(); })) << "it seems to be sent, as a new one does";
-    ExpectNotice("Done");
     choose("Delete");
     ExpectNotice("Done");
     for (const char* text : {"Again", "What bullshit"}) {

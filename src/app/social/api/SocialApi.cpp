@@ -5,7 +5,6 @@
 
 #include "app/server/account/UserProfile.h"
 #include "app/social/api/SocialRequests.h"
-#include "app/social/api/TextCensorship.h"
 #include "app/ui/popups/NotificationBox.h"
 #include "engine/base/Log.h"
 #include "engine/base/PerRun.h"
@@ -52,7 +51,6 @@ void SocialApi::DeletePhoto(const Project& projectData, Done callback) {
 // ---- Comments ----
 
 void SocialApi::EditComment(const std::string& projectId, const CommentInfo& comment, Done callback) {
-    if (TextCensorship::HasBadWord(comment.text)) return callback(true);  // only its author sees it, as a new one
     Form fields;
     fields.Add("text", comment.text);
     Send(WebRequestMethod::PUT, Address("/projects/{0}/comments/{1}", {projectId, comment.id}), std::move(callback),
