@@ -203,9 +203,13 @@ Ref<ListCommand> SavedIdeasView::CreateList(const Parameters&) {
     list->SelectionChanged.Subscribe(*this, [this] {
         if (IsEnabled() && List()->SelectedItem().As<ProjectGalleryItem>()) OpenDetails("");
     });
-    // Not the list itself: over the whole screen one goes on looking at a design while signing in.
+    // Not the list itself: over the whole screen one goes on looking at a design while signing in. Who does so to
+    // comment on one of these cards keeps them, too.
     UserProfile::UserIdChanged.Subscribe(*this, [this] {
-        if (IsEnabled()) List().As<SavedIdeasProjectList>()->RestartGallery();
+        if (!IsEnabled()) return;
+        const auto ideas = List().As<SavedIdeasProjectList>();
+        if (UserProfile::Current().IsAuthenticated() && !ideas->Items().empty()) ideas->ExtendItems();
+        else ideas->RestartGallery();
     });
     return list;
 }

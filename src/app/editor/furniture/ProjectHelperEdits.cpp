@@ -500,7 +500,8 @@ Ref<Furniture> ProjectHelper::DuplicateFurniture(const Ref<Furniture>& furniture
     // It still opens into this room, or out of it.
     const auto *from = dynamic_cast<WallSideController*>(plain),
                *to = dynamic_cast<WallSideController*>(there.plain.Get());
-    if (const auto opening = copy.As<Opening>(); opening && from && to && from->IsFront() != to->IsFront())
+    const auto isTurned = [](const auto& face) { return face.IsFront() != face.IsExternalWallSide(); };
+    if (const auto opening = copy.As<Opening>(); opening && from && to && isTurned(*from) != isTurned(*to))
         opening->SetOpenOutside(!opening->OpenOutside());
     Receive(copy, there, *plain->ParentRoom());
     // All of that height are full, but another table may have room.

@@ -140,7 +140,7 @@ void ProjectGalleryItem::Load(Rectangle* itemTemplate) {
     if (auto* ground = cell.Get<Image>(); ground && IsFullScreen())
         ground->SetColor(Colors::kClear), ground->SetShadows({});
     Refresh();
-    Work().unitChanged = GuiUtils::UseInchesChanged.Subscribe([this] { Is2DView() ? Reload() : Refresh(); });
+    Work().unitChanged = GuiUtils::UseInchesChanged.Subscribe([this] { is2DView_ ? Reload() : Refresh(); });
 
     if (auto* button = longTapCommand ? cell.GetBelow<Button>() : nullptr) {
         auto* longTap = button->Owner().GetOrAdd<UILongTap>();
