@@ -74,6 +74,7 @@ int main(int count, char** arguments) {
         if (Settings::DebugFurnitureMode() != start.isAuthoring) Settings::DebugFurnitureMode.Set(start.isAuthoring);
         if (!start.picture.empty()) StartRoutine(RoutineHost(), TakeFirstPicture(start.picture, &isDone));
         application.Run(*window);
+        instance.StopListening();
     }
     Graphics::Stop();
     return isDone ? 0 : 1;

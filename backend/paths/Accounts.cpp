@@ -81,8 +81,11 @@ std::string TakeProfile(Call& call, const std::string& id) {
             "UPDATE sessions SET device = ?, favourites = ?, about = ?, sentFavourites = ?, sentAbout = ?, answer = ? "
             "WHERE token = ?",
             {Sha256Hex(device), favourites, about, sentFavourites, sentAbout, answer, token});
-        if (const std::string former = Accounts::OfDevice(call.db, device); !former.empty())
+        if (const std::string former = Accounts::OfDevice(call.db, device); !former.empty()) {
             call.service.AccountJoined.Raise(former, id);
+            // They come with this profile. Who signs out without a connection doesn't hand them to the next person.
+            call.db.Run("UPDATE accounts SET skills = 0, skillLevel = 1 WHERE id = ?", {former});
+        }
     }
     call.db.Run("UPDATE accounts SET favourites = ?, about = ?, lang = ? WHERE id = ?",
                 {favourites, about, Characters(TextOf(profile, "lang"), 0, kLongestLanguage), id});

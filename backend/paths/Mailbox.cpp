@@ -72,6 +72,8 @@ void AddMailbox(Service& service) {
         [&](const std::string& id) { db.Run("DELETE FROM notifications WHERE project = ?", {id}); });
     service.AccountJoined.Add([&](const std::string& former, const std::string& account) {
         db.Run("UPDATE OR REPLACE notifications SET account = ? WHERE account = ?", {account, former});
+        // What one did as a guest was one's own.
+        db.Run("DELETE FROM notifications WHERE account = ? AND sender = ?", {account, former});
     });
     service.On("GET", "/notifications", List);
 }

@@ -137,6 +137,17 @@ TEST_F(Gallery, WhoLikedADesignAlsoAsAGuestCountsOnceAfterSigningIn) {
     EXPECT_EQ(List(""), "ba") << "one like against two";
 }
 
+// Who signs out while the backend is away uses the device's own account again.
+TEST_F(Gallery, WhatOneDidAsAGuestGoesAlongOnceAndIsNoNews) {
+    const std::string photo = Show(ada_, "a");
+    const auto profile = [](int skills) { return Json{{"device", "phone"}, {"skills", skills}, {"skillLevel", 1}}; };
+    Post(backend, "/accounts/", profile(60));
+    backend.Ask("POST", "/projects/" + photo + "/like", FormOf({{"device", "phone"}}));
+    EXPECT_EQ(NumberOf(Post(backend, "/accounts/", profile(60), ada_.token), "skills"), 60);
+    EXPECT_EQ(backend.Ask("GET", "/notifications", {}, ada_.token).body.find("ProjectLiked"), std::string::npos);
+    EXPECT_EQ(NumberOf(Post(backend, "/accounts/", profile(1)), "skills"), 1);
+}
+
 TEST_F(Gallery, PagesHoldEachDesignOnce) {
     const std::string all = "abcdefghijklmnopqrstuvw";
     for (const char title : all) Show(ada_, {title});

@@ -2,6 +2,7 @@
 
 #include <SDL2/SDL.h>
 
+#include <algorithm>
 #include <optional>
 
 #include "engine/input/Input.h"
@@ -33,8 +34,10 @@ std::optional<Key> ToKey(SDL_Keysym pressed) {
     for (const auto& [sdl, key] : keys)
         if (sdl == code) return key;
     // Russian, Greek, Arabic and others have letters of their own there: then its place on the keyboard counts.
-    const bool isForeign = code > 0x24f && !(code & SDLK_SCANCODE_MASK);  // no Latin one
-    if (isForeign && pressed.scancode >= SDL_SCANCODE_A && pressed.scancode <= SDL_SCANCODE_Z)
+    constexpr SDL_Keycode kLastLatin = 0x24f;
+    const bool isForeign = std::max(code, SDL_GetKeyFromScancode(SDL_SCANCODE_S)) > kLastLatin;
+    if (isForeign && !(code & SDLK_SCANCODE_MASK) && pressed.scancode >= SDL_SCANCODE_A &&
+        pressed.scancode <= SDL_SCANCODE_Z)
         return Key(int(Key::A) + int(pressed.scancode - SDL_SCANCODE_A));
     return {};
 }

@@ -5,6 +5,7 @@
 #include <unistd.h>
 
 #include <climits>
+#include <utility>
 
 #include "engine/base/Frame.h"
 #include "engine/base/Log.h"
@@ -41,8 +42,11 @@ SingleInstance::SingleInstance(const Path& folder, const std::string& message) :
     Listen(pipe);
 }
 
-SingleInstance::~SingleInstance() {
-    if (pipe_ >= 0) close(pipe_);
+SingleInstance::~SingleInstance() { StopListening(); }
+
+void SingleInstance::StopListening() {
+    polling_.End();
+    if (const int pipe = std::exchange(pipe_, -1); pipe >= 0) close(pipe);
 }
 
 void SingleInstance::Listen(const Path& pipe) {

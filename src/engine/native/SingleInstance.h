@@ -22,6 +22,8 @@ public:
     bool IsFirst() const { return isFirst_; }
     // With the message of a later start, at the beginning of a frame.
     Event<std::string> StartedAgain;
+    // It is about to end: a later one waits for that, and then is the first.
+    void StopListening();
 
 private:
     void Listen(const Path& pipe);

@@ -76,7 +76,7 @@ void GpuMeshObject::Build() {
         auto& material = Of<GpuMaterial>(*materials[i]);
         Use(material);
         filament::MaterialInstance* instance = material.Instance();
-        if (material.IsMirror())
+        if (material.IsMirror() && object_.Shadows() != ShadowMode::Only)
             if (auto mirror = GpuMirror::For(object_, mesh->parts[i])) {
                 mirror->SetGlass(material.MirrorGlass());
                 instance = mirror->Material();

@@ -27,7 +27,7 @@ bool GpuOutlines::Draw(const Camera& camera, bool hasChanged) {
         if (!outline->IsActive() || outline->strength <= 0) continue;
         for (const MeshRenderer* renderer : outline->Owner().GetAllBelow<MeshRenderer>(false))
             if (renderer->IsActive() && renderer->SharedMesh() && camera.mask >> renderer->Owner().Layer() & 1 &&
-                !IsShadow(*renderer))
+                renderer->Shadows() != ShadowMode::Only && !IsShadow(*renderer))
                 shown.push_back(
                     {renderer, outline->color.WithAlpha(outline->color.a * std::min(outline->strength, 1.f))});
     }

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <thread>
+
 #include "engine/base/Frame.h"
 
 using namespace engine;
@@ -19,5 +21,11 @@ TEST(SingleInstance, ALaterStartTellsTheFirstAndGetsTheFolderOnlyAfterIt) {
         Frame::Run();
         EXPECT_EQ(heard, (std::vector<std::string>{"app://project/1", "", ""}));
     }
-    EXPECT_TRUE(SingleInstance(folder / "data", "").IsFirst());
+    // While the first one ends, a later one waits.
+    auto ending = std::make_unique<SingleInstance>(folder / "data", "");
+    ending->StopListening();
+    std::thread later([&] { EXPECT_TRUE(SingleInstance(folder / "data", "link").IsFirst()); });
+    usleep(200'000);
+    ending.reset();
+    later.join();
 }

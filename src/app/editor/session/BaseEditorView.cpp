@@ -96,6 +96,7 @@ void BaseEditorView::OnViewRoomChanged(AbstractRoomController*, AbstractRoomCont
 }
 
 void BaseEditorView::OnViewLevelChanged(LevelController* before, LevelController* level) {
+    shownLevel_ = level;
     if (!level || !IsEnabled()) return;
     if (WeakRef<Room>& viewed = ProjectController::Instance()->viewedRoom)
         viewed = InitViewRoom(RoomSearch::GetRoomByPosition(Owner().Position(), *level)).Get();
@@ -164,7 +165,8 @@ void BaseEditorView::EnterView(const Parameters& parameters) {
         AppSettingsController::AppSettingsData().enableOcclusion && Device::SupportsScreenOcclusion();
     EditorHelper::NoteShownChanged();
     levels_ = session->project->building->Levels().CollectionChanged.Subscribe(
-        [this](auto&, auto&) { OnViewLevelChanged(ViewLevel(), ViewLevel()); });
+        [this](auto&, auto&) { OnViewLevelChanged(shownLevel_.Get(), ViewLevel()); });
+    shownLevel_ = ViewLevel();
     const auto room = GetValue<Ref<Room>>(parameters, "activeRoom");
     session->viewedRoom = InitViewRoom(AbstractController::For<AbstractRoomController>(room.Get())).Get();
     const bool isSelectionKept = parameters && parameters->erase("keepSelection") > 0;

@@ -92,6 +92,7 @@ protected:
 private:
     Vec3 lastPosition_{0}, lastEuler_{0};
     Subscription levels_;
+    WeakRef<LevelController> shownLevel_;
 };
 
 }  // namespace app

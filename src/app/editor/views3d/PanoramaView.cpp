@@ -526,6 +526,7 @@ void PanoramaView::FollowViewRoom() {
 
 void PanoramaView::OnViewLevelChanged(LevelController* before, LevelController* level) {
     BaseEditorView::OnViewLevelChanged(before, level);
+    if (level != before) Last().beforePanorama = nullptr;  // that was framed on the other floor
     LookAtRoom();
     // Where it stood on the other floor, here may be a bunk bed or a wardrobe, which it would hide.
     const Vec3 place = GetCameraPositionAndRotation().position;

@@ -4,6 +4,7 @@
 #include "app/editor/export/ExportPictureUtils.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/shell/App.h"
+#include "app/shell/LateAnswer.h"
 #include "app/ui/GuiUtils.h"
 #include "app/ui/popups/Dialog.h"
 #include "app/ui/popups/MessageBox.h"
@@ -134,8 +135,9 @@ void ShareProject::LoadProjectRemoteId(Loaded action) {
     const std::string id = record->RemoteId();
     if (record->Published() || !(stored || CardOf(item)->IsMine())) return action(id);
     PleaseWaitPopup::Begin();
-    AllowLink(id, [id, action](const std::string& error) {
+    AllowLink(id, [id, action, answer = LateAnswer::Await()](const std::string& error) {
         PleaseWaitPopup::End();
+        if (!answer->Take()) return;  // the person is looking at something else now
         error.empty() ? action(id) : NotificationBox::Show(I18n::Translate(error), true);
     });
 }
