@@ -63,8 +63,9 @@ Ref<Furniture> Style::Selected() {
 void Style::InitMaterial() {
     CheckRequestPermissions();
     const bool isKnown = !NoCache() && (variationCaption_ || material_);
-    if (isKnown && replays_ == Replays()) return;
-    replays_ = Replays();
+    const Ref<Room> viewed = EditorHelper::ViewedRoom();
+    if (isKnown && replays_ == Replays() && room_ == viewed) return;
+    replays_ = Replays(), room_ = viewed;
     if (!isKnown) material_ = nullptr;
     const auto items = GetAllFurniture();
     if (!items) return;
@@ -96,7 +97,7 @@ void Style::SetMaterialData(const Ref<MaterialData>& material) {
     const Meanwhile applying(isApplying_, true);
     material_ = material;
     variationCaption_ = TextOf(material->caption);
-    replays_ = Replays();
+    replays_ = Replays(), room_ = EditorHelper::ViewedRoom();
     const auto items = GetAllFurniture();
     if (!items || items->empty() || !EditorHelper::OpenProject()) return;
     const OneStep step(*EditorHelper::OpenProject()->history);

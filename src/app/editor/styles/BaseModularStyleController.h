@@ -17,8 +17,8 @@ namespace app {
 //
 //     style.Request([&] { style.SetMaterialData(oak); }, true);
 //
-// For the selected item it is read anew each time. For all, what was last read or set stands, unless an undo has taken it
-// off all furniture.
+// For the selected item it is read anew each time. For all, what was last read or set stands, unless an undo has taken
+// it off all furniture.
 class BaseModularStyleController {
 public:
     using Tags = std::vector<std::string>;
@@ -105,7 +105,9 @@ private:
         bool isWrapped = false, applyToAll = false, forceUseBuiltInVariation = false;
     } request_;
     bool isApplying_ = false;
-    int replays_ = 0;  // of the history, when it was last read
+    // When it was last read: the history's, and the room whose furniture it was read from.
+    int replays_ = 0;
+    WeakRef<Room> room_;
     Ref<MaterialData> material_;
     std::optional<std::string> variationCaption_;
     std::optional<Materials> variationMaterials_;

@@ -81,6 +81,22 @@ TEST_F(Styles, OneFrontForAllIsOneStepAndNewCabinetsFollow) {
     EXPECT_FALSE(log.Contains("Unable"));
 }
 
+TEST_F(Styles, EachKitchenHasFrontsOfItsOwn) {
+    OpenPlan(PlanOfRooms(2));
+    auto& fronts = Kitchen().baseCabinets;
+    const char* captions[] = {"Smooth oak", "Bodbyn gray"};
+    const auto view = [&](int room) {
+        BaseEditorView::Current()->SetViewRoom(&RoomShown(room));
+        driver.Seconds(1);
+    };
+    for (const int room : {0, 1})
+        view(room), AddInStyle(kBase), Choose(fronts, Offered(fronts, captions[room]), true, true);
+    for (const int room : {0, 1}) {
+        view(room);
+        EXPECT_EQ(fronts.RequestValue([&] { return fronts.VariationCaption(); }, true), captions[room]);
+    }
+}
+
 TEST_F(Styles, AFrontThatWasTakenBackDoesNotComeWithTheNextCabinet) {
     OpenPlan();
     auto& fronts = Kitchen().baseCabinets;
