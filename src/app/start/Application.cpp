@@ -11,6 +11,7 @@
 #include "app/shell/App.h"
 #include "app/shell/Main.h"
 #include "app/start/Connect.h"
+#include "app/ui/popups/MessageBox.h"
 #include "app/ui/popups/PleaseWaitPopup.h"
 #include "app/ui/popups/PopupsManager.h"
 #include "document/Document.h"
@@ -99,7 +100,10 @@ void Application::Run(Window& window) {
         end = end ? 0 : Clock::Steady() + kLongestWait;
     });
     const auto isClosing = std::make_shared<bool>(false);  // also while the project is being saved for that
-    const auto staying = App::StartedAgain.Subscribe([&] { end.reset(), *isClosing = false; });
+    const auto staying = App::StartedAgain.Subscribe([&] {
+        end.reset();
+        if (!MessageBox::IsDialogShown()) *isClosing = false;  // or the question how to close is still to be answered
+    });
     WindowInput input(window);
     std::vector<WindowInput::Change> changes;
     const auto noting = input.Changed.Subscribe([&](WindowInput::Change change) { changes.push_back(change); });

@@ -640,6 +640,14 @@ TEST_F(FirstRun, WithoutDesignsAKitchenBeginsEmptyInTheSizeThatWasAnswered) {
     EXPECT_LE(Room().GetArea(EditorHelper::ViewedLevel()->GetBoundingWalls(Room())), 12.01f);
 }
 
+TEST_F(FirstRun, WhoLeavesTheSizeAsItIsShownMeansThat) {
+    Settings::SetAppId("kitchen");
+    Start();
+    GoThroughSlides();
+    Tap("button-next");
+    EXPECT_EQ(Settings::GetString("OnboardingRoomSize"), "#SizeMedium");
+}
+
 TEST_F(FirstRun, TheWayToThePlanPulsesNowAndThenUntilItWasUsed) {
     StartInFirstRoom();
     Room3d2dAnimation::StartCheck();

@@ -63,16 +63,19 @@ Ref<Furniture> Style::Selected() {
 void Style::InitMaterial() {
     CheckRequestPermissions();
     const bool isKnown = !NoCache() && (variationCaption_ || material_);
+    // While all rooms are viewed it stays that of the last one.
     const Ref<Room> viewed = EditorHelper::ViewedRoom();
-    if (isKnown && replays_ == Replays() && room_ == viewed) return;
-    replays_ = Replays(), room_ = viewed;
+    const bool isOther = viewed && !viewed.As<Level>() && room_ != viewed;
+    if (isKnown && replays_ == Replays() && !isOther) return;
+    replays_ = Replays();
+    if (isOther) room_ = viewed;
     if (!isKnown) material_ = nullptr;
     const auto items = GetAllFurniture();
     if (!items) return;
     Materials worn;
     for (const auto& item : *items)
         if (auto material = GetFurnitureMaterial(*item)) worn.push_back(std::move(material));
-    const auto isKept = [&](const auto& each) { return each->Equals(*material_); };
+    const auto isKept = [&](const auto& each) { return !isOther && each->Equals(*material_); };
     if (material_ && (worn.empty() || std::ranges::any_of(worn, isKept))) return;
     material_ = worn.empty() ? nullptr : worn[0];
     if (const Materials& offered = GetVariationMaterials(); !material_ && !offered.empty()) {

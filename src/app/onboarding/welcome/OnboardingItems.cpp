@@ -96,8 +96,12 @@ void OnboardingPrefGalleryItem::Unload() {
 }
 
 void OnboardingPrefGalleryItem::OnNextButtonClick() {
-    if (info_.index == OnboardingSlideInfo::Size)
+    if (info_.index == OnboardingSlideInfo::Size) {
+        // Who leaves the slider alone means what it shows.
+        if (Settings::GetString(info_.logId).empty() && info_.galleryItems.size() > 1)
+            Settings::SetString(info_.logId, info_.galleryItems[1].text);
         AppAnalytics::LogEvent("OnboardingPrefAppScreen::slider", info_.logId, Settings::GetString(info_.logId));
+    }
     nextSlideCmd_->Click();
 }
 

@@ -95,6 +95,10 @@ TEST_F(Styles, EachKitchenHasFrontsOfItsOwn) {
         view(room);
         EXPECT_EQ(fronts.RequestValue([&] { return fronts.VariationCaption(); }, true), captions[room]);
     }
+    // What was chosen there is also meant after a look at all rooms.
+    BaseEditorView::Current()->SetViewRoom(BaseEditorView::ViewLevel());
+    driver.Seconds(1);
+    EXPECT_EQ(fronts.RequestValue([&] { return fronts.VariationCaption(); }, true), captions[1]);
 }
 
 TEST_F(Styles, AFrontThatWasTakenBackDoesNotComeWithTheNextCabinet) {
