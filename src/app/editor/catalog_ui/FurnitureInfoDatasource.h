@@ -22,6 +22,8 @@ public:
 
     // None when nothing was selected. The texts need one.
     const Ref<FurnitureVariationInfo>& CurrentVariation() const { return variation_; }
+    // None when it tells of one of the catalog.
+    const Ref<Furniture>& Placed() const { return furniture_; }
     // The user has given it a finish of their own: it is no shop's product any more.
     bool IsCustomizedProduct() const;
 

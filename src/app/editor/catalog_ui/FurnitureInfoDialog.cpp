@@ -4,12 +4,17 @@
 #include "app/editor/catalog_ui/FurnitureCatalogController.h"
 #include "app/editor/catalog_ui/FurnitureInfoDatasource.h"
 #include "app/server/assets/FurnitureAssetHelper.h"
+#include "app/state/EditorHelper.h"
+#include "app/state/SelectionManager.h"
 #include "app/ui/AppHooks.h"
+#include "app/ui/RectTools.h"
 #include "app/ui/popups/CloseButtonToolbar.h"
 #include "document/core/Settings.h"
+#include "engine/base/Frame.h"
 #include "engine/base/Log.h"
 #include "engine/canvas/Animator.h"
 #include "engine/canvas/Colors.h"
+#include "engine/canvas/ScrollView.h"
 
 namespace app {
 
@@ -47,6 +52,7 @@ void FurnitureInfoDialog::Init() {
     view_.emplace(sheet);
     sheet.SetActive(true);
     Fill();
+    Frame::On(Frame::Phase::Late).Subscribe(sheet, [this] { FollowItem(); });
     Show(Behind::Open);
     dim_ = Background::Show(0.35f);
     dim_->PutUnder(sheet);
@@ -71,6 +77,7 @@ void FurnitureInfoDialog::Fill(const IkeaFurniture* product) {
     FurnitureInfoDatasource source(variation_, [sheet = WeakRef(this)] {
         if (sheet) sheet->Dispose();
     });
+    placed_ = source.Placed();
     if (product) source.SetIkeaData(*product);
     if (Settings::IsDebug()) Log::Info(source.IsCustomizedProduct() ? variation_->item->id : variation_->UniqueId());
     ShowEditButton();
@@ -82,6 +89,16 @@ void FurnitureInfoDialog::Fill(const IkeaFurniture* product) {
     source.GetDataFromIkea([sheet = WeakRef(this), asked = variation_](const IkeaFurniture& told) {
         if (sheet && sheet->Instance() && !sheet->IsClosing() && sheet->variation_ == asked) sheet->Fill(&told);
     });
+}
+
+void FurnitureInfoDialog::FollowItem() {
+    const SelectionManager* selection = placed_ && !IsClosing() ? EditorHelper::Selection() : nullptr;
+    const auto clicked = selection ? selection->GetClicked().As<Furniture>() : nullptr;
+    if (!clicked || clicked == placed_ || !clicked->Info()) return;
+    Rectangle& content = *Instance()->Find("View")->Get<ScrollView>()->Content();
+    const float scrolled = GetPosY(content);
+    Update(clicked->Info());
+    SetPosY(content, scrolled);
 }
 
 void FurnitureInfoDialog::ShowEditButton() {

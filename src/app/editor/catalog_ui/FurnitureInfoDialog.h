@@ -6,6 +6,7 @@
 #include "app/ui/popups/BottomSheetPopup.h"
 #include "app/ui/widgets/View.h"
 #include "document/catalog/FurnitureVariationInfo.h"
+#include "document/model/Furniture.h"
 #include "document/retail/IkeaRecords.h"
 
 namespace app {
@@ -37,10 +38,13 @@ private:
     void Update(const Ref<FurnitureVariationInfo>& variation);
     // `product`: what the store has told of it. Without one, the store is asked.
     void Fill(const IkeaFurniture* product = nullptr);
+    // Another front puts another cabinet in the place of the one that it tells of.
+    void FollowItem();
     void ShowEditButton();
     void OnCloseHandle();
 
     Ref<FurnitureVariationInfo> variation_;
+    Ref<Furniture> placed_;
     std::optional<FurnitureInfoDialogUIController> view_;
     Ref<Background> dim_;
     Ref<ToolbarButton> editButton_;

@@ -306,6 +306,22 @@ TEST_F(Adding, TheSheetOfAPlacedItemChangesItsSizeAndSide) {
     EXPECT_FALSE(Catalog().IsOpen());
 }
 
+TEST_F(Adding, TheSheetOfACabinetGoesOnWithItsNewFront) {
+    OpenPlan();
+    const auto cabinet = Add("h90-w61-d61-base-door");
+    cabinet->SetScale({1, 1, .8f});
+    Select(cabinet);
+    Catalog().FurnitureDetails(cabinet->Info());
+    driver.Seconds(1);
+    const std::string before = Part("Subtitle")->GetBelow<Label>()->Text();
+    TapTile(2, "Colors");
+    const auto now = Session().selection->Get().As<Furniture>();
+    ASSERT_NE(now, cabinet);
+    EXPECT_NE(Part("Subtitle")->GetBelow<Label>()->Text(), before);
+    TapTile(0, "Sizes");
+    EXPECT_EQ(now->Scale(), Vec3(1));
+}
+
 TEST_F(Adding, ATapReplacesTheSelectedItemOfItsKind) {
     const auto sofa = Put("701", *RoomNumber().Floor(), {1.5f, 2});
     Select(sofa);
