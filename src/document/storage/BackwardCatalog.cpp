@@ -63,13 +63,15 @@ void Backward::FixFurnitureVariationId(pugi::xml_node variation) {
         return false;
     };
     if (!showsOwnPicture(variation) && !variation.find_node(showsOwnPicture)) return;
+    // A price that was stored with a finish of one's own stays.
+    if (variation.attribute("Id").value() != std::string_view(FurnitureVariationInfo::CustomId))
+        variation.remove_attribute("Price");
     const auto set = [&](const char* name, const char* value) {
         if (!variation.attribute(name)) variation.append_attribute(name);
         variation.attribute(name) = value;
     };
     set("Id", FurnitureVariationInfo::CustomId);
     set("Caption", "");
-    variation.remove_attribute("Price");
 }
 
 std::string Backward::FixFurnitureId(std::string id, pugi::xml_node variation) {
