@@ -1,6 +1,7 @@
 #include <nlohmann/json.hpp>
 
 #include "app/asset_editor/Importing.h"
+#include "app/asset_editor/import/ThumbnailRenderer.h"
 #include "app/asset_editor/model/UserAssetStorage.h"
 #include "app/editor/PlanOfRooms.h"
 #include "app/editor/furniture/FurnitureController.h"
@@ -461,6 +462,33 @@ TEST_F(UserAssets, CostNothingWithoutDebugMode) {
     EXPECT_FALSE(Processor());
     EXPECT_TRUE(FurnitureCategoriesStorage::GetCategory("My Items")->hidden);
     for (const auto& request : recording.Requests()) EXPECT_FALSE(request.path.starts_with("/tasks")) << request.path;
+}
+
+TEST_F(UserAssets, OneThatIsUploadedAgainIsntEndedByWhatTheModelBeforeStillAwaited) {
+    using enum AssetStatus;
+    TestServer service([&](const TestServer::Request& request) -> TestServer::Answer {
+        if (request.path == "/tasks/before") return {R"({"id": "before", "status": "running"})"};
+        return {"", 404};
+    });
+    server = service.Url("");
+    Start();
+    const ConversionTask pictures{.id = "before", .status = TaskStatus::complete, .shadow = service.Url("/shadow.jpg")};
+    using Step = std::function<Routine(const Ref<Asset>&)>;
+    for (const auto& [status, step] : {std::pair<AssetStatus, Step>{BundleReady, ThumbnailRenderer::MakeThumbnails},
+                                       {ThumbnailsAwaited, [&](const auto& asset) {
+                                            return ThumbnailRenderer::ProcessRenderingComplete(asset, pictures);
+                                        }}}) {
+        const auto asset = UserAssetStorage::CreateAsset();
+        asset->Storage().UpdateServerId("before");
+        asset->metaInfo->bundlePath = "model.glb";
+        asset->SetStatus(status);
+        const auto running = StartRoutine(ServerApi::Host(), step(asset));
+        ASSERT_TRUE(running.IsRunning());
+        asset->Storage().UpdateServerId("next");
+        asset->SetStatus(BundleAwaited);
+        ASSERT_TRUE(driver.WaitFor([&] { return !running.IsRunning(); }));
+        EXPECT_EQ(asset->GetStatus(), BundleAwaited) << "after " << NameOf(status);
+    }
 }
 
 TEST_F(UserAssets, ABrokenDefinitionIsAskedForAgainAndTasksComeTwentyAtATime) {

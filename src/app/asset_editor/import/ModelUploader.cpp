@@ -172,10 +172,11 @@ void ModelUploader::UploadModel(const Ref<Asset>& asset, const Path& path,
 }
 
 Routine ModelUploader::ProcessBundleComplete(Ref<Asset> asset, ConversionTask task) {
+    const std::string id = task.id;
     try {
         co_await TakingOver(asset, std::move(task));
     } catch (const std::exception& failure) {
-        OnFatalError(asset, failure.what());
+        if (asset->metaInfo->serverId == id) OnFatalError(asset, failure.what());
     }
 }
 

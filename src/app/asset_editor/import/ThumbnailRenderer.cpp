@@ -23,6 +23,9 @@ using Ids = std::vector<std::string>;
 
 constexpr Vec3 kAngle{15, 215, 0};
 
+// Another model was uploaded meanwhile, and is being converted. It gets pictures of its own.
+bool IsOvertaken(const Asset& asset) { return asset.GetStatus() <= AssetStatus::BundleError; }
+
 BuiltinAssetStorage* BuiltinStorageOf(Asset& asset) { return dynamic_cast<BuiltinAssetStorage*>(&asset.Storage()); }
 
 void OnThumbnailRendered(const Ref<Asset>& asset, const std::string& variationId) {
@@ -86,7 +89,7 @@ Routine Send(Ref<Asset> asset, ImportServiceApi::Definition definition, std::str
     ImportServiceApi::SubmitUpdateDefinitionTask(definition, task.Callback());
     co_await task.Wait();
     if (!*task) throw AssetFailure(failure);
-    if (definition.serverId.empty()) asset->Storage().UpdateServerId((*task)->id);
+    if (definition.serverId.empty() && !IsOvertaken(*asset)) asset->Storage().UpdateServerId((*task)->id);
     UserAssetEntityStorage::MarkAsFetched((*task)->definition);
 }
 
@@ -107,6 +110,7 @@ Routine RequestThumbnailsRender(Ref<Asset> asset, std::optional<Ids> ids) {
             order.keptShadow = ReadFile(builtin->ShadowPath()).value_or("");
     }
     co_await Send(asset, std::move(order), "Unable to draw thumbnails");
+    if (IsOvertaken(*asset)) co_return;
     asset->SetStatus(AssetStatus::ThumbnailsAwaited);
     asset->Storage().SaveXml();
     ThumbnailRenderer::StatusChanged.Raise(asset);
@@ -139,6 +143,7 @@ Routine ThumbnailRenderer::MakeThumbnails(Ref<Asset> asset) {
     asset->OnPropertyChanged();
     // Before the order: a quick picture that came after the service's would take its place.
     co_await MakeTemporaryThumbnails(asset, due);
+    if (IsOvertaken(*asset)) co_return;
     const bool isAll = due.size() == asset->variations.size();
     co_await RequestThumbnailsRender(asset, isAll ? std::nullopt : std::optional(ids));
     if (auto* builtin = BuiltinStorageOf(*asset); builtin && isAll) builtin->DeleteShadow();
@@ -159,9 +164,11 @@ Routine ThumbnailRenderer::ProcessRenderingComplete(Ref<Asset> asset, Conversion
     try {
         if (task.status == TaskStatus::error) throw AssetFailure(task.error);
         co_await storage.SaveThumbnailsAndShadow(task.thumbs, task.shadow, std::bind_front(OnThumbnailRendered, asset));
+        if (IsOvertaken(*asset)) co_return;
         asset->SetStatus(AssetStatus::Ready);
         storage.SaveXml();
     } catch (const std::exception& failure) {
+        if (IsOvertaken(*asset)) co_return;
         asset->SetStatus(AssetStatus::ThumbnailsError, failure.what());
         Guarded("Saving a failed import", [&] { storage.SaveXml(); });
     }
