@@ -70,6 +70,8 @@ TEST_F(ShopData, EnglishStoresNameAProductAndOthersAddToIt) {
     // Another variation turns out to have the same colour.
     asset.AddVariation(form->selected = Make<AssetVariation>());
     form->selected->SetArticleNumbers({"70211106"});
+    IkeaImportApi::CopyFromIkeaVariation(form->selected, *form, {.articleNumber = "60211105"}, IkeaStore("en-GB"));
+    EXPECT_EQ(form->selected->ArticleNumbers(), Texts{"70211106"}) << "a number means one colour";
     IkeaImportApi::CopyFromIkeaVariation(Ref(form->selected), *form, {.color = "white"}, IkeaStore("en-GB"));
     EXPECT_EQ(asset.variations, std::vector{first});
     EXPECT_EQ(form->selected, first);

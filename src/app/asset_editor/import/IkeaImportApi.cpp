@@ -18,10 +18,10 @@ void AddOnce(Texts& list, const Texts& added) {
         if (std::ranges::count(list, text) == 0) list.push_back(text);
 }
 
-void AddNumbers(AssetVariation& variation, const Texts& numbers) {
+void AddNumbers(const Asset& asset, AssetVariation& variation, const Texts& numbers) {
     Texts all = variation.ArticleNumbers();
     AddOnce(all, numbers);
-    variation.SetArticleNumbers(IkeaImportApi::Normalized(all));
+    variation.SetArticleNumbers(asset.FreeNumbers(variation, IkeaImportApi::Normalized(all)));
 }
 
 std::string DimensionsKey(const std::string& text, const IkeaStore& store) {
@@ -74,7 +74,7 @@ void IkeaImportApi::CopyFromIkeaVariation(const Ref<AssetVariation>& target, IAs
     };
     AddOnce(target->onSale, {store.countryCode});
     if (target->url.empty()) target->url = product.url.empty() ? store.GetUrl(product.articleNumber) : product.url;
-    if (!product.articleNumber.empty()) AddNumbers(*target, {product.articleNumber});
+    if (!product.articleNumber.empty()) AddNumbers(asset, *target, {product.articleNumber});
     name(target->collection, ToCamelCase(product.collection));
     name(target->caption, UpperFirst(product.color));
     name(asset.caption, UpperFirst(product.name));
@@ -102,7 +102,7 @@ void IkeaImportApi::MergeVariations(const std::vector<Ref<AssetVariation>>& vari
         AddOnce(first.onSale, other->onSale);
         if (first.collection.empty()) first.collection = other->collection;
         viewModel.GetAsset().TryRemoveVariationById(other->id);
-        AddNumbers(first, other->ArticleNumbers());
+        AddNumbers(viewModel.GetAsset(), first, other->ArticleNumbers());
     }
     if (viewModel.SelectedVariation() == variations[0]) viewModel.NotifyChanged();
     else viewModel.SetSelectedVariation(variations[0]);
