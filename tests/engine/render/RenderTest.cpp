@@ -407,6 +407,21 @@ TEST_F(Drawing, ShadowsOnOffOrOnly) {
     EXPECT_EQ(look(ShadowMode::On), std::pair(false, false));
 }
 
+TEST_F(Drawing, OnlyWhatIsSeenHasARim) {
+    PlanCamera();
+    Tile({0, 0, 0}, 3, Painted("Unlit/Color", kRed));
+    MeshRenderer& tile = Tile({0, 1, 0}, 1, Painted("Unlit/Color", kWall));
+    const Color blue = tile.Owner().Add<Outline>()->color;
+    for (const ShadowMode mode : {ShadowMode::On, ShadowMode::Only}) {
+        tile.SetShadows(mode);
+        for (int i = 0; i < 3; i++) Frame::Run();
+        const auto shown = Graphics::TakeScreenshot();
+        int rim = 0;
+        for (int x = 0; x < 64; x++) rim += std::abs(shown->PixelAt(x, 24).b - blue.b) < .2f;
+        EXPECT_EQ(rim > 0, mode == ShadowMode::On) << rim;
+    }
+}
+
 TEST_F(Drawing, ChangesShowInTheNextPicture) {
     Camera& camera = PlanCamera();
     const auto material = Painted("Unlit/Color", kRed);

@@ -9,6 +9,7 @@
 #include "app/home/ProjectLists.h"
 #include "app/server/account/UserProfile.h"
 #include "app/server/api/ServerAddresses.h"
+#include "app/shell/LateAnswer.h"
 #include "engine/canvas/InputField.h"
 #include "engine/resources/Pictures.h"
 #include "support/TestServer.h"
@@ -209,6 +210,14 @@ TEST_F(Sharing, AProjectIsUploadedForEachLinkAndARenderIsNot) {
     driver.Seconds(1);
     EXPECT_EQ(native.clipboard, "");
     EXPECT_TRUE(driver.Shows("The photo couldn’t be found."));
+
+    std::function<void(const std::string&)> answer;
+    ShareImageBase::AllowLink.Set([&](const std::string&, auto done) { answer = done; });
+    Make<ShareProject>(list, false, CardOf(render))->ShareLink();
+    LateAnswer::Drop();  // the person goes elsewhere
+    answer("");
+    driver.Seconds(1);
+    EXPECT_EQ(native.clipboard, "");
 
     ExportFactory::Upload.Reset(), native.calls.clear();
     Make<ShareProject>(list, false, CardOf(project))->ShareLink();
