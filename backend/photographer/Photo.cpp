@@ -62,6 +62,7 @@ Ref<SceneObject> HangLight(const RoomController& room) {
     const auto glowing = Make<Material>("Standard");
     glowing->SetKeyword("_EMISSION", true);
     glowing->SetColor("_EmissionColor", {1, 1, 1});
+    glowing->SetFloat("_OnlyLight", 1);
     const CeilingController& ceiling = *room.Ceiling();
     const auto light = CreatePrimitive(Primitive::Quad, "PhotoLight", &room.Owner(), glowing);
     light->SetLayer(ceiling.Owner().Layer());

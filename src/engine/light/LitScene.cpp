@@ -99,7 +99,7 @@ private:
         const For whom = asked.question.whom;
         const bool isThere = whom == For::Eye     ? !asked.surface->IsHidden(asked.slant < 0)
                              : whom == For::Light ? !asked.surface->LetsLightPass()
-                                                  : true;
+                                                  : !asked.surface->OnlyGivesLight();
         if (!isThere || asked.surface->IsHole(asked.uv)) call->valid[0] = 0;
     }
     static void Stops(const RTCFilterFunctionNArguments* call) {

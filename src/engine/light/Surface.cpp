@@ -58,6 +58,7 @@ Surface::Surface(const MeshRenderer& object, const Material& material) {
     isPicture_ = !IsLit(shader);
     isHidden_ = object.Shadows() == ShadowMode::Only;
     castsShadow_ = object.Shadows() != ShadowMode::Off;
+    onlyGivesLight_ = isHidden_ && material.GetFloat("_OnlyLight") > 0;
     isSeeThrough_ =
         material.BlendMode() >= Material::Blend::Fade || shader == "Transparent/Diffuse" || shader == "Sprites/Default";
     if (material.BlendMode() == Material::Blend::Cutout || shader == "Unlit/Transparent Cutout")

@@ -36,6 +36,8 @@ public:
     bool IsPicture() const { return isPicture_; }
     // The eye doesn't meet it at all, or from behind.
     bool IsHidden(bool isBack) const { return isHidden_ || (isOneSided_ && isBack); }
+    // What is hidden from the eye can still be seen in a mirror, but not this.
+    bool OnlyGivesLight() const { return onlyGivesLight_; }
     // A picture of something far away.
     bool LetsLightPass() const { return isPicture_ && !castsShadow_; }
     bool IsSeeThrough() const { return isSeeThrough_; }
@@ -67,7 +69,7 @@ private:
     Vec2 Turned(Vec2 uv) const { return {uv.x * turn_.x - uv.y * turn_.y, uv.y * turn_.x + uv.x * turn_.y}; }
 
     bool isMadeUp_ = false, isPicture_ = false, isHidden_ = false, isOneSided_ = false, isSeeThrough_ = false;
-    bool castsShadow_ = true;
+    bool castsShadow_ = true, onlyGivesLight_ = false;
     Vec4 color_{1};
     Vec3 glow_{0}, shine_{0};
     float metal_ = 0, blur_ = 1, cutoff_ = 0, translucency_ = 0, strength_ = 1;

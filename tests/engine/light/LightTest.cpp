@@ -184,6 +184,21 @@ TEST_F(LightTest, AMirrorShowsTheWallThatIsCutAwayForTheCamera) {
     EXPECT_EQ(seen.y, 0);
 }
 
+TEST_F(LightTest, WhatOnlyGivesLightIsSeenInNoMirror) {
+    const auto mirror = Make<Material>("FX/MirrorReflection"), white = Matt(0, 1);
+    Add(Mesh::Quad(), mirror, {0, 0, 1}).Owner().SetLocalScale(Vec3(9));
+    auto& lamp = Add(Mesh::Quad(), white, {0, 0, -4});
+    lamp.Owner().SetLocalScale(Vec3(30)), lamp.Owner().SetRotation(FromEuler(0, 180, 0));
+    lamp.SetShadows(ShadowMode::Only);
+    const Illumination light{.horizon = Vec3(0), .zenith = Vec3(0)};
+    Camera& eye = Look({0, 0, -3}, {0, 0, 0}, 20);
+    EXPECT_GT(Mean(eye, light, 1e4).x, .5f);
+    white->SetFloat("_OnlyLight", 1);
+    EXPECT_EQ(Mean(eye, light, 1e4).x, 0);
+    Add(Mesh::Quad(), Matt(.5f), {0, 0, .5f}).Owner().SetLocalScale(Vec3(9));
+    EXPECT_GT(Mean(eye, light, 1e4).x, .2f);
+}
+
 TEST_F(LightTest, TheSameOrderGivesTheSamePicture) {
     Add(Ball(2), Matt(.8f));
     Add(Ball(.2f), Matt(0, 1));
