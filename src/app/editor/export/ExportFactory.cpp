@@ -45,11 +45,9 @@ Routine AddRenderToQueue(ExportParameters parameters, Ref<ProjectData> record, Q
     while (!*isAnswered) co_await NextFrame();
 }
 
-void Generate2DScreenShots(ProjectData& record) {
-    if (const auto plan = ScreenshotController::GetArchitecturalScreenshotFeets())
-        record.screenshot2dFeet = ExportPictureUtils::GetTextureBytes(plan, false, false);
-    if (const auto plan = ScreenshotController::GetArchitecturalScreenshotMeters())
-        record.screenshot2dMeters = ExportPictureUtils::GetTextureBytes(plan, false, false);
+ProjectData::Bytes BytesOf(const Ref<Texture>& plan) {
+    if (!plan) return {};
+    return ExportPictureUtils::GetTextureBytes(plan, false, false);
 }
 
 bool SavePendingRealisticPhoto(const Ref<ProjectData>& record, bool isPanorama) {
@@ -72,10 +70,15 @@ const char* StartedText(const ExportParameters& parameters) {
 
 void StartRender(const ExportParameters& parameters, std::function<void(bool)> callback) {
     static int count = 0;  // each is work of its own kind, so that none is dropped
-    const auto list = [=, session = WeakRef(ProjectController::Instance())](Ref<ProjectData> record) {
+    // The plan that belongs to the photo: when the answer comes, another storey may be viewed.
+    ProjectData::Bytes feet, meters;
+    if (parameters.exportType == ExportType::Render && !parameters.isSend3DsMaxProject)
+        feet = BytesOf(ScreenshotController::GetArchitecturalScreenshotFeets()),
+        meters = BytesOf(ScreenshotController::GetArchitecturalScreenshotMeters());
+    const auto list = [=](Ref<ProjectData> record) {
         if (!record) return callback(false);
-        if (session && parameters.exportType == ExportType::Render && !parameters.isSend3DsMaxProject)
-            Generate2DScreenShots(*record);
+        if (feet) record->screenshot2dFeet = feet;
+        if (meters) record->screenshot2dMeters = meters;
         const bool isListed = SavePendingRealisticPhoto(record, parameters.isPanoramaRender);
         callback(isListed);
         NotificationBox::Show(isListed ? StartedText(parameters) : "#RenderingError", !isListed);

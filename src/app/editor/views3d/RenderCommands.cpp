@@ -22,6 +22,8 @@ namespace {
 
 ExportParameters& Order() { return RenderController::RenderState; }
 
+int framings = 0;  // how often the mode was entered
+
 bool IsIn3D() { return !EditorHelper::SimplifiedUI() && EditorHelper::IsLoaded() && EditorHelper::Is3D(); }
 
 std::string ViewedRoomType() { return EditorHelper::ViewedRoom() ? EditorHelper::ViewedRoom()->RoomType() : ""; }
@@ -72,7 +74,7 @@ void RenderModeState::FollowMode() {
     const bool isOn = EditorHelper::RenderMode();
     if (std::exchange(wasOn, isOn) == isOn) return;
     RenderController::InitRenderState();
-    if (isOn) return RenderModeUIController::Create();
+    if (isOn) return framings++, RenderModeUIController::Create();
     Order().renderQualityType = RenderQualityType::HD;
     RenderModeUIController::Dispose();
 }
@@ -96,9 +98,9 @@ Caption MakePhoto::Caption() const {
 void MakePhoto::Click() {
     SetEnabled(false);
     Ordered.Raise();
-    RenderController::StartRender([self = Ref(this)](bool) {
+    RenderController::StartRender([self = Ref(this), framing = framings](bool) {
         self->SetEnabled(true);
-        if (EditorHelper::RenderMode()) Leave();  // else they are at something else
+        if (EditorHelper::RenderMode() && framing == framings) Leave();  // else they are at something else
     });
 }
 

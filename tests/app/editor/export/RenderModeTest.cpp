@@ -111,6 +111,27 @@ TEST_F(RenderMode, ASlowAnswerDisturbsNobodyWhoHasGoneOn) {
     EXPECT_EQ(Listed(), 1u);
 }
 
+TEST_F(RenderMode, ASlowAnswerBelongsToItsOwnFramingAndPlan) {
+    std::function<void()> answer;
+    ExportFactory::Upload.Set([&](const ExportParameters&, auto, auto done) {
+        const auto record = Session().CreateProjectData();
+        record->remoteId = "77";
+        answer = [=] { done(record, ""); };
+    });
+    Enter();
+    Camera::DrawPicture.Set([](Camera&, int width, int height) { return Make<Texture>(width, height); });
+    Tap("Realistic photo", 20);
+    Camera::DrawPicture.Reset();  // what is viewed from now on has no plan
+    driver.Press(Key::Escape), driver.Seconds(1);
+    Enter();
+    answer(), driver.Seconds(1);
+    EXPECT_TRUE(EditorHelper::RenderMode());
+    ASSERT_EQ(Listed(), 1u);
+    const auto& photo = *MyProjectsStorage::Instance().Projects()[0];
+    EXPECT_TRUE(photo.LoadFile(ProjectStorage::Screenshot2dFeetFileName));
+    EXPECT_TRUE(photo.LoadFile(ProjectStorage::Screenshot2dMetersFileName));
+}
+
 TEST_F(RenderMode, WithoutABackendTheCameraKeepsWhatTheScreenShows) {
     Open3D();
     Camera::DrawPicture.Set([](Camera&, int, int) { return Make<Texture>(8, 8); });
