@@ -5,6 +5,8 @@
 #include <algorithm>
 #include <optional>
 
+#include "engine/canvas/EventSystem.h"
+#include "engine/canvas/Rectangle.h"
 #include "engine/input/Input.h"
 #include "engine/render/Window.h"
 
@@ -55,9 +57,25 @@ std::optional<MouseButton> ToButton(int number) {
 
 WindowInput::WindowInput(Window& window) : window_(window), polling_(Input::Polling().Subscribe([this] { Poll(); })) {}
 
+// An input method for Chinese takes letters for itself, so it only works where somebody writes.
+void WindowInput::FollowWriting() {
+    const Ref<SceneObject> written = EventSystem::Focused();
+    if (bool(written) != bool(SDL_IsTextInputActive())) written ? SDL_StartTextInput() : SDL_StopTextInput();
+    const Rectangle* area = written ? Rectangle::Of(written.Get()) : nullptr;
+    if (!area || area->ScreenRect() == writtenArea_) return;
+    writtenArea_ = area->ScreenRect();
+    int width = 1, height = 1;
+    SDL_GetWindowSize(window_.Sdl(), &width, &height);
+    const Vec2 size = window_.PixelSize(), scale = Vec2(width, height) / size;
+    const SDL_Rect place{int(writtenArea_.x * scale.x), int((size.y - writtenArea_.Top()) * scale.y),
+                         int(writtenArea_.width * scale.x), int(writtenArea_.height * scale.y)};
+    SDL_SetTextInputRect(&place);  // what is being composed stands below
+}
+
 void WindowInput::Poll() {
     window_.Update();
     if (!window_.Sdl()) return;
+    FollowWriting();
     int width = 1, height = 1;
     SDL_GetWindowSize(window_.Sdl(), &width, &height);
     const Vec2 size = window_.PixelSize();

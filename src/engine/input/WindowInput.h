@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/base/Event.h"
+#include "engine/base/Maths.h"
 
 namespace engine {
 
@@ -18,8 +19,10 @@ public:
 
 private:
     void Poll();
+    void FollowWriting();
 
     Window& window_;
+    Rect writtenArea_;  // on the screen
     Subscription polling_;
 };
 

@@ -5,6 +5,7 @@
 #include <signal.h>
 
 #include "engine/base/Frame.h"
+#include "engine/canvas/EventSystem.h"
 #include "engine/input/Input.h"
 #include "engine/render/Window.h"
 #include "engine/scene/Camera.h"
@@ -38,6 +39,11 @@ TEST(WindowInput, TurnsTheWindowsEventsIntoInput) {
     WindowInput source(*window);
     Frame::Run();
     EXPECT_EQ(Camera::ScreenSize(), Vec2(400, 300));
+    EXPECT_FALSE(SDL_IsTextInputActive()) << "an input method would take the letters";
+    const auto field = SceneObject::Create("Field");
+    EventSystem::SetFocused(field.Get());
+    Frame::Run();
+    EXPECT_TRUE(SDL_IsTextInputActive());
 
     window->TakeUncovered();
     SDL_Event uncovered{.type = SDL_WINDOWEVENT};
@@ -50,7 +56,7 @@ TEST(WindowInput, TurnsTheWindowsEventsIntoInput) {
     Push(Button(SDL_MOUSEBUTTONDOWN, SDL_BUTTON_MIDDLE, 10, 0));
     Push(KeyEvent(SDL_KEYDOWN, SDLK_z)), Push(KeyEvent(SDL_KEYDOWN, SDLK_KP_7)), Push(KeyEvent(SDL_KEYDOWN, SDLK_5));
     Push(KeyEvent(SDL_KEYDOWN, SDLK_5, true));
-    Push(KeyEvent(SDL_KEYDOWN, SDLK_F5));  // unknown ones are left out
+    Push(KeyEvent(SDL_KEYDOWN, SDLK_F5));              // unknown ones are left out
     SDL_Event russian = KeyEvent(SDL_KEYDOWN, 0x444);  // where others have A
     russian.key.keysym.scancode = SDL_SCANCODE_A;
     Push(russian);
