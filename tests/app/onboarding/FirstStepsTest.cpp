@@ -399,6 +399,14 @@ TEST_F(FirstRun, WhoHasMovedAWallIsNotToldHow) {
     }
 }
 
+TEST_F(FirstRun, WhoOpensThePlanJustBeforeBeingToldToLearnsToDragWalls) {
+    StartInRoom("all", {}, "#RoomShapeTutorial");
+    for (int i = 0; i < 900 && !Settings::Room2d3dHintShowed(); i++) Person().Frames();
+    Tap("#Open2DPlan");
+    Await("a hint", [] { return Hint(); });
+    EXPECT_TRUE(Hint("MoveWallBalloon")) << Hint()->Name();
+}
+
 TEST_F(FirstRun, TheHintAsksForAStraightWallAndNotForAPieceOfTheBow) {
     StartInRoom("bedroom", {}, "#RoomShapeRounded1");
     AwaitHint("MoveWallBalloon");

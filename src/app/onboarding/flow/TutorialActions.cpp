@@ -56,7 +56,9 @@ Hints TutorialActions::AddEditRoomModeHint() {
 
 Hints TutorialActions::EditRoomSizeHint(bool checkShowed) {
     if (!IsFirstTime(Settings::Room2d3dHintShowed) && checkShowed) co_return;
+    const bool isPlan = EditorHelper::Is2D();
     co_yield Make<WaitPopupClosed>();
+    if (EditorHelper::Is2D() != isPlan) co_return;  // who has gone there meanwhile isn't sent back
     co_yield Make<EditRoomBlueCircleHintFlowItem>();
     co_yield WaitShort();
 }
