@@ -117,6 +117,23 @@ TEST_F(Filters, OnePresetIsTickedAtATimeAndASecondTapClearsIt) {
     EXPECT_TRUE(driver_->WaitFor([&] { return bool(driver_->Shows("No designs found")); }));
 }
 
+TEST_F(Filters, WhoSignsInKeepsTheDesignsThatAreForEverybody) {
+    OpenIdeas();
+    ASSERT_TRUE(Tap("#MyFriends"));
+    EXPECT_EQ(Found(), "");
+    ASSERT_TRUE(Tap("#LivingRooms"));
+    ASSERT_NE(Found(), "");
+    const auto cards = List()->Items();
+    ASSERT_TRUE(SignInAs(*driver_, designs_->backend, "Ada"));  // as to comment on one
+    driver_->Seconds(1);
+    EXPECT_EQ(List()->Items(), cards);
+
+    ASSERT_TRUE(Tap("#MyFriends"));
+    EXPECT_EQ(Found(), "");
+    UserProfile::SignOut();
+    EXPECT_TRUE(driver_->WaitFor([&] { return bool(driver_->Shows("Sign in to see your friends’ designs")); }));
+}
+
 TEST_F(Filters, KindSizeStyleAndColourNarrowItDown) {
     OpenIdeas();
     // Choosing the same kind again changes no filter, and must still fill the gallery.

@@ -94,7 +94,7 @@ void OnlineProjectList::ResetGallery() {
 }
 
 void OnlineProjectList::OnUserIdChanged() {
-    if (!refreshOnUserIdChanged) return RefreshLikes();
+    if (!refreshOnUserIdChanged && !IsOfFriends()) return RefreshLikes();
     StartRoutine(*this, WaitUntilLoad([this](LoadStatusTypes) {
         if (!IsDisposed()) RestartGallery();
     }));
@@ -122,10 +122,11 @@ Routine OnlineProjectList::WaitUntilLoad(std::function<void(LoadStatusTypes)> ac
     action(status_);
 }
 
-bool OnlineProjectList::NeedAuthorize() const {
-    return IsFiltered() && RoomBuilderState::Current().Filter().ShowOnlyFollowing() &&
-           !UserProfile::Current().IsAuthenticated();
+bool OnlineProjectList::IsOfFriends() const {
+    return IsFiltered() && RoomBuilderState::Current().Filter().ShowOnlyFollowing();
 }
+
+bool OnlineProjectList::NeedAuthorize() const { return IsOfFriends() && !UserProfile::Current().IsAuthenticated(); }
 
 // ---- How it loads ----
 
@@ -140,10 +141,7 @@ void OnlineProjectList::LoadItems(int skip) {
         DropCards();
         OnItemsLoaded({});
     }
-    if (NeedAuthorize()) {
-        refreshOnUserIdChanged = true;
-        return SetStatus(LoadStatusTypes::Error, false);
-    }
+    if (NeedAuthorize()) return SetStatus(LoadStatusTypes::Error, false);
     status_ = LoadStatusTypes::Loading;
     debugErrorText_.clear();
     const auto isWanted = [list = WeakRef(this), load = loads_] { return list && list->loads_ == load; };

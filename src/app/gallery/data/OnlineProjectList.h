@@ -78,6 +78,8 @@ protected:
     Ref<ToolbarButton> RetryButton();
 
 private:
+    // It shows the designs of whom the user follows.
+    bool IsOfFriends() const;
     void LoadPage(const std::optional<Ids>& ids, bool isFirst);
     // Somebody else looks at the same cards.
     void RefreshLikes();
