@@ -124,10 +124,12 @@ void TextureButton::AddButton(const Caption& caption, Ref<Command> command) {
 }
 
 void TextureButton::Pick() {
-    LoadCustomImage([field = WeakRef(this)](const std::string& path, int width, int height, const std::string&) {
+    const auto take = [field = WeakRef(this)](const std::string& path, int width, int height, const std::string&) {
         if (field) field->binding_.setPicture(path, width, height);
         if (field) field->RefreshValue();
-    });
+    };
+    if (binding_.isSeeThrough()) LoadCustomImage(take);
+    else LoadCustomFinish(take);
 }
 
 void TextureButton::RefreshValue() {

@@ -68,6 +68,7 @@ public:
     struct Binding {
         std::function<std::string()> path;  // empty: none
         std::function<void(const std::string& path, int width, int height)> setPicture;
+        std::function<bool()> isSeeThrough;  // else what is see-through in a photo becomes white
     };
     static TextureButton& Create(SceneObject& parent, const std::string& label, Binding binding);
     // A blue text beside the swatch. It owns the command.

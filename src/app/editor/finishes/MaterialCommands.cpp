@@ -3,6 +3,7 @@
 #include "app/editor/dimensions/ShowSizePicker.h"
 #include "app/editor/finishes/SurfaceMaterialLists.h"
 #include "app/editor/furniture/ProjectHelper.h"
+#include "app/editor/materials/MaterialUtils.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/state/EditStep.h"
 #include "app/state/SelectionManager.h"
@@ -152,9 +153,17 @@ std::optional<std::string> SetMaterialTexture::Value() const {
     return finish ? finish->texturePath : std::nullopt;
 }
 
+bool SetMaterialTexture::IsSeeThrough() const {
+    const auto finish = finish_.Get();
+    return finish && !finish->sourceMaterial &&
+           MaterialUtils::CreateMaterial(finish)->BlendMode() != Material::Blend::Opaque;
+}
+
 void SetMaterialTexture::ReplaceTexture(std::optional<std::string> path, int width, int height) {
     finish_.Change([&](MaterialData& finish) {
+        finish.sourceMaterial = nullptr;
         finish.texturePath = path;
+        finish.bumpPath.reset();
         if (width != 0 && height != 0 && (finish.width == 0 || finish.height == 0))
             finish.width = 1, finish.height = float(height) / float(width);
         return true;

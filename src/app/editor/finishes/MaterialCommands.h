@@ -104,7 +104,10 @@ public:
 
     std::optional<std::string> Value() const;
     void SetValue(std::optional<std::string> path) { ReplaceTexture(std::move(path), 0, 0); }
-    // A finish without a size takes the proportions of the picture, which is that many pixels large.
+    // Where the texture is transparent, one sees through the finish.
+    bool IsSeeThrough() const;
+    // The relief goes with the texture that it belongs to. A finish without a size takes the proportions of the
+    // picture, which is that many pixels large.
     void ReplaceTexture(std::optional<std::string> path, int width, int height);
 };
 

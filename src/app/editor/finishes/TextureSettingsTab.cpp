@@ -53,7 +53,8 @@ void TextureSettingsTab::InitTextureField(SceneObject& column) {
         texture->ReplaceTexture(picture, width, height);
         if (const auto scale = Make<TextureScale>(finish); scale->Enabled()) scale->Click();
     };
-    TextureButton& field = TextureButton::Create(column, "Texture", {path, setPicture});
+    TextureButton& field =
+        TextureButton::Create(column, "Texture", {path, setPicture, [texture] { return texture->IsSeeThrough(); }});
     field.AddButton("#TextureScaleBtn", Make<TextureScale>(finish_, true));
 
     const auto remove = Make<CustomActionCommand>([texture] { texture->SetValue(std::nullopt); }, "RemoveTexture");

@@ -420,6 +420,9 @@ TEST_F(Lists, PropertiesAreChangedOnACopy) {
     Make<SetMaterialTexture>()->ReplaceTexture(tiles->texturePath, 800, 600);
     EXPECT_EQ(Vec2(Floor().Material()->width, Floor().Material()->height), Vec2(1, .75f));
     EXPECT_TRUE(Make<TextureScale>()->Enabled());
+    Change([] { Floor().SetMaterial(Make<MaterialData>(Make<Material>("Standard"))); });
+    Make<SetMaterialTexture>()->SetValue(tiles->texturePath);
+    EXPECT_TRUE(Drawn(&Floor(), "mosaic")) << "in place of a model's own look";
     Change([] { Floor().SetMaterial(Make<MaterialData>("Textures/floor/tile/mosaic.jpg", 0.f, 0.f)); });
     length->SetValue(2);
     EXPECT_EQ(Vec2(Floor().Material()->width, Floor().Material()->height), Vec2(200));

@@ -225,6 +225,21 @@ TEST_F(Textures, APhotoComesByTheStripOrByTheTextureField) {
     }
 }
 
+TEST_F(Textures, APhotoInTheTextureFieldBringsNoReliefAndIsSeeThroughOnlyWhereItsKindIs) {
+    OpenRoom();
+    for (const auto& [kind, alpha] : {std::pair("", 1), {"mtl_steel", 1}, {"mtl_mesh", 0}}) {
+        const auto bricks = Clone(FirstOf("Textures/wall/bricks"));
+        bricks->bumpPath = bricks->texturePath, bricks->materialName = kind;
+        OpenWall(bricks);
+        TapKind("settings");
+        WillPick(Photo({40, 20}, {0, 0, 0, 0})), Tap("TextureSwatch");
+        const Color drawn = Drawn()->MainTexture()->PixelAt(10, 10);
+        EXPECT_NEAR(drawn.a, alpha, .02f) << kind;
+        EXPECT_NEAR(drawn.r, alpha, .02f) << kind;
+        EXPECT_EQ(TextOf(Worn()->bumpPath), "");
+    }
+}
+
 TEST_F(Textures, LeavesTheSurfaceInSightOnEveryScreen) {
     OpenRoom();
     OpenWall(FirstOf("Textures/wall/bricks"));
