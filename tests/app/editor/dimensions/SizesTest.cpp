@@ -508,6 +508,25 @@ TEST_F(Sizes, AWindowGetsItsTypedPlaceAlsoWhenItsWallIsShownAnewMeanwhile) {
         }
 }
 
+TEST_F(Sizes, BothTypedSizesOfAWallAreSetAlsoWhenItIsShownAnewMeanwhile) {
+    OpenPlan();
+    WallController::TrySetLength.Set([](Ref<Wall> wall, float length, bool isPrimary, auto* against) {
+        auto& walls = FirstLevel().Walls();
+        walls.Remove(wall), walls.Add(wall);
+        return WallSizes::TryTypeLength(wall, length, isPrimary, against);
+    });
+    TapPlan({1, 4});
+    const Ref<DomainObject> clicked = Session().selection->GetClicked();
+    Tap({"Size"});
+    driver.Type("5");
+    Tap({"input-1"});
+    Enter("0.35");
+    EXPECT_NEAR(RoomShown().Size().Width, 5, 1e-3);
+    EXPECT_FLOAT_EQ(North().ParentWall()->GetWall().Depth(), .35f);
+    EXPECT_EQ(Session().selection->GetClicked(), clicked);
+    EXPECT_TRUE(UndoesIn(1));
+}
+
 TEST_F(Sizes, TheSheetOfAWindowGivesItNoMoreThanItsOwnPieceOfWall) {
     OpenPlan(PlanWithWallInPieces());
     OpenSizesOf(PutWindow(0)), Enter("3.5");
