@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -15,7 +16,8 @@ struct SessionInfo {
     int addedFurnitureCount = 0;
     float customWallThickness = 0;  // metres, for new walls; 0: the default
     std::vector<int> newRoomsIndexes;
-    std::string recent3DView;  // to return to from the plan
+    std::string recent3DView;                     // to return to from the plan
+    std::optional<std::string> folderOfOnlyRoom;  // where its kind has last taken the project
     bool allFurnitureDownloaded = false;
 
     // ---- Hints and questions ----

@@ -62,7 +62,9 @@ void ChangeRoomType::OnSelectionChanged(const RoomTypeInfo& type) {
     Room& room = shown->GetRoom();
     int rooms = 0;  // of all floors
     for (const Level* level : session->project->building->Levels()) rooms += level->Rooms().Count();
-    const bool isWholeProject = rooms == 1 && session->project->roomType == room.RoomType();
+    // After an undo the project still lies where the room's kind has taken it.
+    const std::string& folder = session->project->roomType;
+    const bool isWholeProject = rooms == 1 && (folder == room.RoomType() || folder == session->info.folderOfOnlyRoom);
     {
         const EditStep step;
         const std::string oldTitle = shown->Info().Title();
@@ -70,7 +72,7 @@ void ChangeRoomType::OnSelectionChanged(const RoomTypeInfo& type) {
         if (const auto named = shown.As<RoomController>()) named->CheckResetRoomName(oldTitle);
     }
     ContextToolbar::Hide();
-    if (isWholeProject) ProjectController::MoveToFolder(type);
+    if (isWholeProject) session->info.folderOfOnlyRoom = type.type, ProjectController::MoveToFolder(type);
     else if (rooms > 1) OfferFloorPlanFolder(*session);
 }
 

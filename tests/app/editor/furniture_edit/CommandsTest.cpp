@@ -650,6 +650,25 @@ TEST_F(SelectionCommandsTest, TheOnlyRoomTakesItsProjectToTheFolderOfItsNewType)
     ExpectOneStep();
 }
 
+TEST_F(SelectionCommandsTest, TheOnlyRoomTakesItsProjectAlongAlsoAfterAnUndo) {
+    OpenPlan();
+    for (const char* kind : {"Bedroom", "Kitchen"}) {
+        Select(RoomNumber().Floor(), RoomShown().Floor());
+        ASSERT_TRUE(Choose("Room type"));
+        ASSERT_TRUE(driver.Tap(kind));
+        driver.Seconds(4);
+        EXPECT_EQ(Session().project->roomType, RoomNumber().RoomType());
+        Session().History().Undo();
+    }
+    // One that lies elsewhere on purpose stays there.
+    Session().project->roomType = RoomTypes::Livingroom;
+    Select(RoomNumber().Floor(), RoomShown().Floor());
+    ASSERT_TRUE(Choose("Room type"));
+    ASSERT_TRUE(driver.Tap("Bedroom"));
+    driver.Seconds(4);
+    EXPECT_EQ(Session().project->roomType, RoomTypes::Livingroom);
+}
+
 TEST_F(SelectionCommandsTest, TheTypesStayWhenTheDeviceIsTurned) {
     OpenPlan();
     Select(RoomNumber().Floor(), RoomShown().Floor());
