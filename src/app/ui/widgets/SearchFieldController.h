@@ -12,8 +12,8 @@ using namespace engine;
 // A field to search with: a button that searches, and, while there is a text, one that clears it.
 class SearchFieldController final : public Object {
 public:
-    // The last child of `parent`. `onEndEdit` gets the text when its editing ends with another one, and when the search
-    // button is tapped.
+    // The last child of `parent`. `onEndEdit` gets the text when its editing ends with another one, on Return, and when
+    // the search button is tapped.
     SearchFieldController(Rectangle& parent, std::function<void(const std::string&)> onEndEdit,
                           std::function<void()> onClean);
 
