@@ -230,7 +230,7 @@ void FurnitureInfoPopup::Turn(float degrees, bool isTilt) {
     }
     if (isTilt) {
         furniture_->SetTilt(degrees);
-        furniture_->SetPlaneOffset(Stacking(*controller_).OffsetAt(controller_->DomainPlacement()));
+        furniture_->SetPlaneOffset(Stacking(*controller_).OffsetBelow(controller_->DomainPlacement()));
         UpdateAllData();
     } else {
         controller_->StartRotate();

@@ -246,4 +246,14 @@ TEST_F(Properties, AnglesAndLengthsAreTyped) {
     EXPECT_FALSE(Part("FurnitureInfoPopup"));
 }
 
+TEST_F(Properties, ABlockThatIsTiltedBelowAnotherStaysBelowIt) {
+    const std::string id = FurnitureCatalog::GetFurniture({"Cube"}, false).at(0)->id;
+    const auto block = Put(id, *RoomNumber().Floor(), {2, 2});
+    Put(id, *RoomNumber().Floor(), {2, 2}, 0, 2);
+    Show(block);
+    Slide(1, .5f);
+    EXPECT_NEAR(block->Tilt(), 45, 5);
+    EXPECT_NEAR(BoxOf(block).min.y, 0, .01f);
+}
+
 }  // namespace app
