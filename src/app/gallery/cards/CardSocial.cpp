@@ -112,6 +112,7 @@ void CardSocial::TakeLikes(const OnlineProjectData& newer) {
     if (!record) return;
     record->SetLiked(newer.Liked()), record->SetLikesCount(newer.LikesCount());
     UpdateLikeButton();
+    UpdateFavoritesButton(IsSaved(card_.id));
 }
 
 void CardSocial::UpdateLikeButton() {

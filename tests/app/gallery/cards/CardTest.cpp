@@ -62,6 +62,12 @@ TEST_F(Card, KeptOnesAreThoseOfWhoLooks) {
     ASSERT_TRUE(SignInAs(*driver_, Backend(), "Grace"));
     driver_->Seconds(6);
     TapPart(OpenGallery(), "FavoritesButton");
+    const auto isMarked = [&] { return driver_->Shows("Added to Saved ideas"); };
+    ASSERT_TRUE(isMarked());
+    UserProfile::SignOut();
+    EXPECT_TRUE(driver_->WaitFor([&] { return !isMarked(); }));
+    ASSERT_TRUE(SignInAs(*driver_, Backend(), "Grace"));
+    EXPECT_TRUE(driver_->WaitFor(isMarked));
     App::CurrentScreen()->SetCurrentView("SavedIdeasView");
     ASSERT_TRUE(driver_->WaitFor([] { return Cards().size() == 1; }));
     UserProfile::SignOut();
