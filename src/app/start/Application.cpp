@@ -100,8 +100,10 @@ void Application::Run(Window& window) {
         end = end ? 0 : Clock::Steady() + kLongestWait;
     });
     const auto isClosing = std::make_shared<bool>(false);  // also while the project is being saved for that
+    bool isStartedAgain = false;  // in this frame: if it was a long one, the wish to close is older
     const auto staying = App::StartedAgain.Subscribe([&] {
         end.reset();
+        isStartedAgain = true;
         if (!MessageBox::IsDialogShown()) *isClosing = false;  // or the question how to close is still to be answered
     });
     WindowInput input(window);
@@ -115,7 +117,7 @@ void Application::Run(Window& window) {
         before = now;
         // After the frame in which a drag has ended, so that no half of it is stored.
         for (const auto change : std::exchange(changes, {})) {
-            if (change == WindowInput::Change::CloseWished) {
+            if (change == WindowInput::Change::CloseWished && !isStartedAgain) {
                 *isClosing = true;
                 App::CheckModified([isClosing] {
                     if (*isClosing) App::Quit();
@@ -124,6 +126,7 @@ void Application::Run(Window& window) {
             if (change == WindowInput::Change::Hidden) main.Pause();
             if (change == WindowInput::Change::Shown) main.Resume();
         }
+        isStartedAgain = false;
         const double rest = 1.0 / Device::TargetFrameRate() - (Clock::Steady() - now);
         if (rest > 0) std::this_thread::sleep_for(std::chrono::duration<double>(rest));
     }

@@ -1,6 +1,8 @@
 #include "engine/native/SingleInstance.h"
 
 #include <fcntl.h>
+#include <poll.h>
+#include <sys/ioctl.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -16,13 +18,20 @@ namespace {
 
 constexpr int kTries = 60, kMicrosecondsBetween = 50'000;
 
-// False while nobody listens. A line that fits PIPE_BUF is never mixed with another's.
+// Whether the first one has heard it; it may end before. A line that fits PIPE_BUF is never mixed with another's.
 bool Send(const Path& pipe, const std::string& message) {
     const int handle = open(pipe.c_str(), O_WRONLY | O_NONBLOCK | O_CLOEXEC);
     if (handle < 0) return false;
     const bool fits = message.size() < PIPE_BUF && message.find('\n') == std::string::npos;
     const std::string line = (fits ? message : "") + "\n";
-    const bool isSent = write(handle, line.data(), line.size()) > 0;
+    bool isSent = write(handle, line.data(), line.size()) > 0;
+    for (int tries = 1, unread = 0; isSent && tries < kTries; tries++) {
+        pollfd reader{handle, POLLOUT, 0};
+        const bool isAlone = poll(&reader, 1, 0) > 0 && (reader.revents & POLLERR);
+        if (ioctl(handle, FIONREAD, &unread) != 0 || unread == 0) break;
+        if (isAlone) isSent = false;
+        else usleep(kMicrosecondsBetween);
+    }
     close(handle);
     return isSent;
 }
