@@ -135,6 +135,12 @@ TEST_F(Assets, ArePackedWithOneModelAndHarmlessNames) {
                       {"c.bin", "3"}},
                      "a.gltf"),
               (Texts{"a.gltf", "b.png", "my a.bin"}));
+    EXPECT_EQ(packed({{"a.gltf", R"({"images":[{"uri":"my%20textures/b.png"}]})"},
+                      {"my textures/b.png", "1"},
+                      {"my textures/c.png", "2"},
+                      {"holiday/b.png", "3"}},
+                     "a.gltf"),
+              (Texts{"a.gltf", "my textures/b.png"}));
 }
 
 // ---- The viewer ----

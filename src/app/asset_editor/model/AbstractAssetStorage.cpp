@@ -45,14 +45,18 @@ bool Names(std::string_view text, std::string_view file) {
     return false;
 }
 
-// An .obj names its colors in a file beside it, and that names pictures. A .gltf names its data and its pictures.
+// An .obj names its colors in a file beside it, and that names pictures. A .gltf names its data and its pictures. They
+// may lie in a folder beside the model, whose name then stands before theirs.
 std::vector<Path> CompanionsOf(const Path& model) {
     const std::string format = FormatOf(model);
     if (format != "obj" && format != "gltf") return {};
-    const std::vector<Path> beside = ListFiles(model.parent_path());
     std::vector<Path> companions;
     const auto take = [&](const std::string& text, std::initializer_list<std::string_view> formats) {
-        for (const Path& file : beside)
+        std::vector<Path> files = ListFiles(model.parent_path());
+        for (const Path& folder : ListFolders(model.parent_path()))
+            if (Names(text, folder.filename().string()))
+                std::ranges::copy(ListFiles(folder), std::back_inserter(files));
+        for (const Path& file : files)
             if (std::ranges::count(formats, FormatOf(file)) > 0 && Names(text, file.filename().string()))
                 companions.push_back(file);
     };
@@ -95,8 +99,11 @@ std::optional<std::string> AbstractAssetStorage::Zip(const Path& path) {
         if (FormatOf(path) != "zip") {
             std::filesystem::copy_file(path, folder / path.filename());
             std::error_code unreadable;  // then the model comes without it
-            for (const Path& file : CompanionsOf(path))
-                std::filesystem::copy_file(file, folder / file.filename(), unreadable);
+            for (const Path& file : CompanionsOf(path)) {
+                const Path copy = folder / file.lexically_relative(path.parent_path());
+                std::filesystem::create_directories(copy.parent_path(), unreadable);
+                std::filesystem::copy_file(file, copy, unreadable);
+            }
         } else if (!Archive::Unpack(path, folder, false, kLargestContent)) {
             return {};
         }
