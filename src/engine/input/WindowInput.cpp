@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <optional>
 
+#include "engine/base/Text.h"
 #include "engine/canvas/EventSystem.h"
 #include "engine/canvas/Rectangle.h"
 #include "engine/input/Input.h"
@@ -42,6 +43,18 @@ std::optional<Key> ToKey(SDL_Keysym pressed) {
         pressed.scancode <= SDL_SCANCODE_Z)
         return Key(int(Key::A) + int(pressed.scancode - SDL_SCANCODE_A));
     return {};
+}
+
+// Input methods begin a frame after the tap on what is written in. Who types sooner is heard as well.
+std::string TextOf(SDL_Keysym pressed) {
+    const SDL_Keycode code = pressed.sym;
+    if (SDL_IsTextInputActive() || (pressed.mod & (KMOD_CTRL | KMOD_ALT | KMOD_GUI | KMOD_MODE))) return "";
+    if (code >= SDLK_KP_1 && code <= SDLK_KP_0 && (pressed.mod & KMOD_NUM))
+        return std::string(1, char('0' + (code - SDLK_KP_1 + 1) % 10));
+    const bool isLetter = code >= SDLK_a && code <= SDLK_z, hasShift = pressed.mod & KMOD_SHIFT;
+    if (code < SDLK_SPACE || code == SDLK_DELETE || code > 0xffff || (hasShift && !isLetter)) return "";
+    const bool isCapital = isLetter && hasShift != bool(pressed.mod & KMOD_CAPS);
+    return FromUtf16(std::u16string(1, char16_t(isCapital ? code - SDLK_a + 'A' : code)));
 }
 
 std::optional<MouseButton> ToButton(int number) {
@@ -125,6 +138,7 @@ void WindowInput::Poll() {
             case SDL_MOUSEWHEEL: Input::MouseWheel({event.wheel.preciseX, event.wheel.preciseY}); break;
             case SDL_KEYDOWN:
                 if (const auto key = ToKey(event.key.keysym)) Input::KeyDown(*key, event.key.repeat != 0);
+                if (const std::string text = TextOf(event.key.keysym); !text.empty()) Input::Type(text);
                 break;
             case SDL_KEYUP:
                 if (const auto key = ToKey(event.key.keysym)) Input::KeyUp(*key);

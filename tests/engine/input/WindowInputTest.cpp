@@ -40,6 +40,13 @@ TEST(WindowInput, TurnsTheWindowsEventsIntoInput) {
     Frame::Run();
     EXPECT_EQ(Camera::ScreenSize(), Vec2(400, 300));
     EXPECT_FALSE(SDL_IsTextInputActive()) << "an input method would take the letters";
+    // Typed right after the tap on a field, before SDL knows of that.
+    SDL_Event capital = KeyEvent(SDL_KEYDOWN, SDLK_b), shortcut = KeyEvent(SDL_KEYDOWN, SDLK_c);
+    capital.key.keysym.mod = KMOD_LSHIFT, shortcut.key.keysym.mod = KMOD_LCTRL;
+    Push(KeyEvent(SDL_KEYDOWN, SDLK_4)), Push(capital), Push(shortcut), Push(KeyEvent(SDL_KEYDOWN, SDLK_RETURN));
+    Frame::Run();
+    EXPECT_EQ(Input::TypedText(), "4B");
+    Input::Reset();
     const auto field = SceneObject::Create("Field");
     EventSystem::SetFocused(field.Get());
     Frame::Run();
