@@ -2,6 +2,7 @@
 
 #include <signal.h>
 
+#include <algorithm>
 #include <cstdlib>
 
 #include "engine/base/Log.h"
@@ -45,14 +46,21 @@ std::unique_ptr<Window> Window::Open(const std::string& title, int width, int he
     CloseWithTerminal(), OutliveErrors();
     std::unique_ptr<Window> window(new Window());
     window->sdl_ = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
-                                    SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+                                    SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI | SDL_WINDOW_HIDDEN);
     if (!window->sdl_) {
         Log::Error("No window: " + std::string(SDL_GetError()));
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
         return nullptr;
     }
-    if (const float scale = window->PixelsPerPoint(); scale != 1)
-        window->Resize(Round(width * scale), Round(height * scale));
+    // What a small screen has no room for would lie beyond its edge.
+    constexpr float kTitle = 40;  // points, of the frame
+    const float scale = window->PixelsPerPoint();
+    width = Round(width * scale), height = Round(height * scale);
+    if (SDL_Rect room; SDL_GetDisplayUsableBounds(SDL_GetWindowDisplayIndex(window->sdl_), &room) == 0)
+        width = std::min(width, room.w), height = std::min(height, room.h - Round(kTitle * scale));
+    window->Resize(width, height);
+    SDL_SetWindowPosition(window->sdl_, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED);
+    SDL_ShowWindow(window->sdl_);
     window->Update();
     return window;
 }

@@ -14,8 +14,8 @@ namespace engine {
 // Its size in pixels is Camera::ScreenSize(), up to date in every frame's Input phase.
 class Window {
 public:
-    // The size is meant in points: a screen with small pixels gives more of them. Without a display the answer is none,
-    // after a logged error.
+    // The size is meant in points: a screen with small pixels gives more of them, and a small one only what it has.
+    // Without a display the answer is none, after a logged error.
     static std::unique_ptr<Window> Open(const std::string& title, int width, int height);
     // Off-screen; works without a window manager, and needs a display only when something is drawn.
     static std::unique_ptr<Window> OffScreen(int width, int height);

@@ -23,3 +23,15 @@ TEST(Window, OutlivesWhoAskedForTheClipboard) {
     for (int i = 0; i < 20; i++) SDL_PumpEvents(), SDL_Delay(5);
     EXPECT_TRUE(SDL_HasClipboardText());
 }
+
+// Small laptops, and large points on any screen. SDL's driver that shows nothing has one of 1024 x 768.
+TEST(Window, OpensAsLargeAsTheScreenHasRoomFor) {
+    setenv("SDL_VIDEODRIVER", "dummy", 1);
+    const engine::Vec2 small = engine::Window::Open("test", 400, 300)->PixelSize(),
+                       large = engine::Window::Open("test", 1280, 800)->PixelSize();
+    unsetenv("SDL_VIDEODRIVER");
+    EXPECT_EQ(small, engine::Vec2(400, 300));
+    EXPECT_EQ(large.x, 1024);
+    EXPECT_LT(large.y, 768) << "its frame has a title";
+    EXPECT_GT(large.y, 700);
+}
