@@ -45,6 +45,12 @@ protected:
         ASSERT_TRUE(driver_->Tap(button));
         driver_->Seconds(0.6f);
     }
+    void ChooseAvatar() {
+        bool hasAvatar = false;
+        const auto loading = UserProfile::CustomAvatarLoaded.Subscribe([&] { hasAvatar = true; });
+        Profile().UploadCustomAvatar(TextureUtils::CreateTexture({1, 0, 0, 1}, 8, 8), true);
+        ASSERT_TRUE(driver_->WaitFor([&] { return hasAvatar && !NotificationBox::IsShown(); }));
+    }
     // Long enough for a sign-in to have gone through, had one begun: the requests after it have their answers.
     void Settle() {
         for (int i = 0; i < 4; ++i) driver_->Frames(5), Uploads();
@@ -228,10 +234,7 @@ TEST_F(SigningIn, EndsWithoutAWaitWhenTheBackendDiesInTheMiddle) {
 TEST_F(SigningIn, SigningOutLeavesNothingToTheNextPersonAndLosesNothing) {
     ASSERT_TRUE(SignInAs(*driver_, backend_, "Ada"));
     const std::string token = UserProfile::UserToken();
-    bool hasAvatar = false;
-    const auto loading = UserProfile::CustomAvatarLoaded.Subscribe([&] { hasAvatar = true; });
-    Profile().UploadCustomAvatar(TextureUtils::CreateTexture({1, 0, 0, 1}, 8, 8), true);
-    ASSERT_TRUE(driver_->WaitFor([&] { return hasAvatar && !NotificationBox::IsShown(); }));
+    ChooseAvatar();
     // Too soon after the last upload to be sent.
     Profile().AddToFavorites("0123456789abcdef01234567");
     Profile().AddSkills(120, false);
@@ -365,6 +368,7 @@ constexpr char kEnded[] = "The server no longer knows you. Tap here to sign in a
 TEST_F(SigningIn, AgainAtABackendThatLostItsDataBringsEverythingBackThere) {
     ASSERT_TRUE(SignInAs(*driver_, backend_, "Ada"));
     Profile().AddToFavorites("0123456789abcdef01234567");
+    ChooseAvatar();
     synced::Save("Loft", "mine");
     ASSERT_EQ(synced::Sync(*driver_), synced::Status::Ready);
     LoseBackendsData();
@@ -385,11 +389,15 @@ TEST_F(SigningIn, AgainAtABackendThatLostItsDataBringsEverythingBackThere) {
     EXPECT_EQ(ProjectsOf("Ada").size(), 1u);
     EXPECT_EQ(JsonText(ProfileOf("Ada"), "favourites"), "0123456789abcdef01234567");
     EXPECT_EQ(synced::OnDevice(), "Loft:mine");
+    EXPECT_TRUE(driver_->WaitFor([] { return Profile().IsCustomUser(); }));
+    EXPECT_NE(Profile().AvatarPath(), "");
+    EXPECT_EQ(JsonText(ProfileOf("Ada"), "avatar"), Profile().customAvatarUrl);
 }
 
 TEST_F(SigningIn, AsSomebodyElseAfterTheFirstSignInHasEndedBringsNothingAlong) {
     ASSERT_TRUE(SignInAs(*driver_, backend_, "Ada"));
     Profile().SetAboutText("I am Ada");
+    ChooseAvatar();
     synced::Save("Loft", "mine");
     ASSERT_EQ(synced::Sync(*driver_), synced::Status::Ready);
     LoseBackendsData();
@@ -403,7 +411,8 @@ TEST_F(SigningIn, AsSomebodyElseAfterTheFirstSignInHasEndedBringsNothingAlong) {
     ASSERT_TRUE(driver_->WaitFor([&] { return driver_->Find("Welcome, Bob!"); }));
     EXPECT_EQ(synced::Sync(*driver_), synced::Status::Ready);
     Settle();
-    EXPECT_EQ(Profile().aboutText, "I am Bob");
+    EXPECT_EQ(Profile().aboutText + Profile().AvatarPath(), "I am Bob");
+    EXPECT_EQ(JsonText(ProfileOf("Bob"), "avatar"), "");
     EXPECT_EQ(JsonText(ProfileOf("Bob"), "about"), "I am Bob");
     EXPECT_EQ(ProjectsOf("Bob").size(), 0u);
     EXPECT_EQ(synced::OnDevice(), "Loft:mine Made since:mine");

@@ -130,6 +130,9 @@ void UserProfile::UpdateLocalAvatar(const std::string& bytes) {
 
 void UserProfile::TakeCustomAvatar(const std::string& url) {
     if (std::exchange(customAvatarUrl, url) == url) return;
+    // An account keeps its picture for good: this one has taken the place of one that the backend has lost.
+    if (url.empty())
+        return AvatarPath().empty() ? void() : UploadCustomAvatar(TextureUtils::LoadFromDisk(AvatarPath()), false);
     UpdateLocalAvatar("");  // while there is none, each start tries again
     FetchCustomAvatar();
 }
