@@ -194,6 +194,23 @@ TEST_F(LayoutTips, AreNamedForOneItem) {
         EXPECT_TRUE(captions.contains(caption)) << caption;
 }
 
+TEST_F(LayoutTips, AreAskedForAgainAfterAFailure) {
+    std::atomic<bool> isDown = true;
+    TestServer server([&](const TestServer::Request& request) -> TestServer::Answer {
+        if (request.path != "/projects/similar") return {"{}"};
+        return {.body = R"([{"id": "good"}])", .status = isDown ? 503 : 200};
+    });
+    StartInRoom("bedroom", server.Url(""));
+    const auto hasAsked = [&] {
+        return std::ranges::count(server.Requests(), "/projects/similar", &TestServer::Request::path) > 0;
+    };
+    ASSERT_TRUE(Person().WaitFor(hasAsked));
+    Person().Seconds(1);
+    isDown = false;
+    Put(*EditorHelper::ViewedRoom()->Floor(), "801", EditorHelper::ViewedRoom()->Center());
+    EXPECT_TRUE(Person().WaitFor([] { return LayoutTipsController::Viewed()->SimilarProjectsCount() == 1; }));
+}
+
 TEST_F(LayoutTips, ARoomThatCannotBeHadIsToldAndLeavesNoWait) {
     TestServer server([](const TestServer::Request& request) -> TestServer::Answer {
         return {request.path == "/projects/similar" ? R"([{"id": "../x"}])" : "<Project"};

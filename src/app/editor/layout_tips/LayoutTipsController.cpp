@@ -86,8 +86,10 @@ Routine LayoutTipsController::LoadSimilarProjects() {
     const RoomTemplateInfo asked = RoomInfo();
     lastRoomInfo_ = asked;
     std::vector<std::string> ids;
-    const auto collect = [&ids](const Json& answer) {
-        if (!answer.is_array()) return;
+    bool hasFailed = false;
+    const auto collect = [&](const Json& answer) {
+        hasFailed = !answer.is_array();
+        if (hasFailed) return;
         for (const Json& entry : answer)
             if (std::string id = JsonText(entry, "id"); !id.empty()) ids.push_back(std::move(id));
     };
@@ -97,6 +99,7 @@ Routine LayoutTipsController::LoadSimilarProjects() {
         Log::Debug(Concat("similarCount:", ids.size(), ", similarUrl:", url));
     }
     if (lastRoomInfo_ != asked) co_return;  // the room has changed meanwhile
+    if (hasFailed) co_return lastRoomInfo_.reset();  // the next change asks again
     Random::Shuffle(ids);
     SetSimilarProjects(std::move(ids));
 }
