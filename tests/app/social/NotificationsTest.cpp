@@ -78,6 +78,11 @@ TEST_F(Notifications, AreReadFromWhatServersSend) {
         EXPECT_EQ(each->date, nested->date);
         EXPECT_TRUE(!each->unread && each->isNew && each.As<ProjectBaseNotification>()->IsAbout("p"));
     }
+    I18n::SetLanguageCodeUI("de");
+    const auto ofGuest = Notification::Deserialize(
+        R"({"type":"ProjectLiked","id":"8","userId":"g","username":"Guest","loggedIn":"False","projectId":"p"})");
+    EXPECT_TRUE(Contains(ofGuest->Text(), "<b>Gast</b>")) << ofGuest->Text();
+    I18n::SetLanguageCodeUI("en");
     EXPECT_EQ(Notification::Deserialize(R"({"type":"Followed","page":"/A","id":"a b"})")->page,
               "/A?type=Followed&id=a%20b");
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/ui/GuiUtils.h"
+#include "document/core/I18n.h"
 #include "engine/base/Text.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/TextMarkup.h"
@@ -54,7 +55,10 @@ void ShowAvatar(Image* image, const UserTopInfo& user) {
 }
 
 std::string ShortName(const UserTopInfo& user, int maxLength) {
-    return GuiUtils::GetTruncatedTitle(Replaced(Replaced(user.Name(), "\r", ""), "\n", " "), maxLength);
+    // The backend calls everybody so who has no account.
+    const bool isGuest = !user.loggedIn && user.Name() == "Guest";
+    const std::string name = isGuest ? I18n::Translate("#Guest") : user.Name();
+    return GuiUtils::GetTruncatedTitle(Replaced(Replaced(name, "\r", ""), "\n", " "), maxLength);
 }
 
 std::string TitleName(const UserTopInfo& user) { return ShortName(user, Device::IsPortraitPhone() ? 17 : 22); }
