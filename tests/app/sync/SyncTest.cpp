@@ -495,11 +495,15 @@ TEST_F(SyncTest, WhatSomebodyElseChangesWithoutConnectionReplacesNothingInTheAcc
     EXPECT_EQ(OnBackend(), "Loft:first");
     EXPECT_EQ(OnDevice(), "Loft 1:Bob's Loft:first");
 
-    // What she goes on with becomes hers, beside what she had.
+    // What she goes on with becomes hers, beside what she had. That doesn't come before she has left it.
     bobChangesIt();
     Open("Loft");
     ASSERT_TRUE(SignInAs(*driver_, backend_, "Ada"));
-    Change(), Leave();
+    Change();
+    EXPECT_TRUE(ProjectController::SaveWhenPaused());
+    EXPECT_EQ(synced::Sync(*driver_), Status::Ready);
+    EXPECT_EQ(OnDevice(), "Loft 1:Bob's Loft:?");
+    Leave();
     EXPECT_EQ(synced::Sync(*driver_), Status::Ready);
     EXPECT_EQ(OnBackend(), "Loft 2:? Loft:first");
     EXPECT_EQ(OnDevice(), "Loft 1:Bob's Loft 2:? Loft:first");

@@ -153,6 +153,13 @@ Ref<ProjectData> RenameTwinOf(const Ref<ProjectData>& arrived) {
     return nullptr;
 }
 
+// That one can't get another title now.
+bool HasOpenTwin(const std::string& title) {
+    return std::ranges::any_of(Storage().GetProjects(MyProjectType::Room, {}), [&](const auto& each) {
+        return each->title == title && ProjectsSyncApi::IsOpen(each->directoryPath);
+    });
+}
+
 // None when it isn't a list of projects.
 std::optional<std::vector<ProjectDataTrimmed>> ReadList(const Json& answer) {
     if (!answer.is_array()) return {};
@@ -308,7 +315,10 @@ Routine ProjectsSyncApi::ProcessSyncResponse(std::unordered_map<std::string, boo
     for (size_t i = 0; i < downloads.size() && isAllowed; i++) {
         progress(I18n::Translate("#SyncUpdating", {ToText(int(i + 1)), ToText(int(downloads.size()))}));
         const auto [entry, time] = downloads[i];
-        if (!locals[entry->id] && SyncLedger::VersionOf(entry->id)) returned.push_back(entry->id);
+        if (!locals[entry->id] && SyncLedger::VersionOf(entry->id)) {
+            if (HasOpenTwin(entry->title)) continue;  // it comes with a later sync
+            returned.push_back(entry->id);
+        }
         co_await LoadAndSave(entry->id, entry->title, time, [&](bool isLoaded) { success &= isLoaded; });
         co_await EndOfFrame();
     }
