@@ -31,6 +31,8 @@ PerRun<bool> hasOfferedPush;
 
 Routine Toasting(Ref<Notification> notification, std::string picture) {
     while (*lastShownAt && Frame::Now() - **lastShownAt < kToastSpacing) co_await NextFrame();
+    const auto& stored = NotificationStorage::GetNotifications();
+    if (std::ranges::find(stored, notification) == stored.end()) co_return;  // its owner has signed out
     lastShownAt = Frame::Now();
     NotificationButton::Show(
         notification->Text(), picture, [notification] { notification->DoClick(); }, !notification->Required());
