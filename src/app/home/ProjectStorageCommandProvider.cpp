@@ -38,7 +38,9 @@ void ProjectStorageCommandProvider::CreateProjectCommand(const Parameters& param
 
 void ProjectStorageCommandProvider::CreateProjectCommand(const std::string& projectId, Answer answer) {
     const Ref<ProjectData> mine = MyProjectsStorage::Instance().GetProjectById(projectId);
-    if (mine && !mine->isDeleted) return answer(ListAround(mine), "");
+    // A photo that hasn't come yet is in no list of this device.
+    const bool isThere = mine && !mine->isDeleted && mine->renderingStatus != RenderingStatus::Pending;
+    if (isThere) return answer(ListAround(mine), "");
     const auto list = Make<OnlineProjectList>(std::vector{projectId});
     list->Shown();
     StartRoutine(ServerApi::Host(), list->WaitUntilLoad([list, answer](OnlineProjectList::LoadStatusTypes status) {

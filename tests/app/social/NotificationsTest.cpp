@@ -140,6 +140,29 @@ TEST_F(Notifications, TheMailboxOfWhoHasSignedOutIsNotForTheNextPerson) {
     EXPECT_TRUE(driver_->WaitFor([&] { return Asked(server_, "/notifications").size() > asked + 1; }));
 }
 
+TEST_F(Notifications, WhatIsStillToComeUpGoesWithWhoeverSignsOut) {
+    Start();
+    PretendSignedIn();
+    mailbox_ = Concat("[", Followed("Ada")->Serialize(), ",", Followed("Bob")->Serialize(), "]");
+    PassSeconds(610);
+    ASSERT_TRUE(ComesUp("Ada started following you"));
+    mailbox_ = "[]";
+    UserProfile::SignOut();
+    driver_->Seconds(1.5f);
+    EXPECT_FALSE(driver_->Shows("Bob started following you"));
+}
+
+TEST_F(Notifications, APhotoWhosePictureCannotBeFetchedIsNotOpened) {
+    Start();
+    OrderPhoto();
+    mailbox_ = R"([{"type":"ProjectRendered","id":"p1","payload":{"projectId":"p1"}}])";
+    PassSeconds(610);
+    ASSERT_TRUE(ComesUp("Your photo is ready"));
+    ASSERT_TRUE(driver_->Tap("Your photo is ready"));
+    EXPECT_TRUE(ComesUp(I18n::Translate("#ErrorUnableToOpenPhoto")));
+    EXPECT_TRUE(Screens::IsShown(Screens::Home));
+}
+
 TEST_F(Notifications, TheListHasBlocksAndClosingItMarksAllAsSeen) {
     now_ = Clock::ToUtc(Clock::Join({2027, 6, 17, 12}));  // a Thursday
     Start();
