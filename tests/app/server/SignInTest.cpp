@@ -256,6 +256,17 @@ TEST_F(SigningIn, SigningOutLeavesNothingToTheNextPersonAndLosesNothing) {
     EXPECT_TRUE(driver_->WaitFor([] { return !Profile().AvatarPath().empty(); }));
 }
 
+TEST_F(SigningIn, APictureThatCannotBeSentIsToldInTheirLanguage) {
+    ASSERT_TRUE(SignInAs(*driver_, backend_, "Ada"));
+    ASSERT_TRUE(driver_->WaitFor([] { return !NotificationBox::IsShown(); }));
+    backend_.Kill();
+    I18n::SetLanguageCodeUI("de");
+    Profile().UploadCustomAvatar(TextureUtils::CreateTexture({1, 0, 0, 1}, 8, 8), true);
+    const std::string notice = I18n::Translate("#CheckInternetConnectionAndTryAgain");
+    EXPECT_TRUE(driver_->WaitFor([&] { return bool(driver_->Shows(notice)); }));
+    I18n::SetLanguageCodeUI("en");
+}
+
 TEST_F(SigningIn, TheirOwnPictureComesFromTheOtherDeviceAndIsNotSentBack) {
     ASSERT_TRUE(SignInAs(*driver_, backend_, "Ada"));
     const std::string tablet = backend_.SignIn("Ada");

@@ -167,25 +167,21 @@ void UserProfile::ReloadAvatar() {
 void UserProfile::UploadCustomAvatar(const Ref<Texture>& texture, bool showNotifications) {
     if (!texture) return;
     const std::string bytes = TextureUtils::SaveAsJpeg(texture);
-    AccountApi::UploadAvatar(
-        bytes, false, [=, this, asked = signOuts_](bool success, int status, const std::string& text) {
-            if (asked != signOuts_) return;
-            const Json answer = ParseJson(text);
-            if (success && !answer.is_object()) ErrorHelper::LogError("The answer to an avatar is unreadable");
-            const std::string url = JsonText(answer, "avatar");
-            if (url.empty()) {
-                if (showNotifications)
-                    NotificationBox::Show("Unable to update custom avatar. " +
-                                              (success ? "Upload Error" : Concat("Error code: ", status)),
-                                          true);
-                return;
-            }
-            customAvatarUrl = url;
-            UpdateLocalAvatar(bytes);
-            Save();
-            CustomAvatarLoaded.Raise();
-            if (showNotifications) RateAppController::ShowReviewNotification("CustomAvatar", 1);
-        });
+    AccountApi::UploadAvatar(bytes, false, [=, this, asked = signOuts_](bool success, int, const std::string& text) {
+        if (asked != signOuts_) return;
+        const Json answer = ParseJson(text);
+        if (success && !answer.is_object()) ErrorHelper::LogError("The answer to an avatar is unreadable");
+        const std::string url = JsonText(answer, "avatar");
+        if (url.empty()) {
+            if (showNotifications) NotificationBox::Show("#CheckInternetConnectionAndTryAgain", true);
+            return;
+        }
+        customAvatarUrl = url;
+        UpdateLocalAvatar(bytes);
+        Save();
+        CustomAvatarLoaded.Raise();
+        if (showNotifications) RateAppController::ShowReviewNotification("CustomAvatar", 1);
+    });
 }
 
 }  // namespace app
