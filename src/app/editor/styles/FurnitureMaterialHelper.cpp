@@ -202,7 +202,9 @@ Ref<FurnitureVariationInfo> Helper::CreateCustomMaterialModuleVariation(Ref<Furn
 
 Ref<MaterialData> Helper::RestoreModelGeometryTextures(const Ref<MaterialData>& target, const Ref<MaterialData>& source,
                                                        bool force) {
-    if (!target || !source || (!force && !Contains(source->Id(), "Model/"))) return target;
+    // With the same texture it is the model's own finish, as somebody has changed it.
+    const bool isOther = target && source && target->texturePath != source->texturePath;
+    if (!target || !source || (!force && (!isOther || !Contains(source->Id(), "Model/")))) return target;
     const auto result = Clone(target);
     if (!TextOf(source->modelBumpPath).empty() && TextOf(result->modelBumpPath).empty()) {
         result->modelBumpPath = source->modelBumpPath;

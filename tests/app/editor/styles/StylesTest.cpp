@@ -245,6 +245,11 @@ TEST(ModelTextures, StayUnderAnotherFinish) {
     EXPECT_FALSE(red->HasTexture());
     EXPECT_EQ(Helper::RestoreModelGeometryTextures(photo, wicker)->texturePath, photo->texturePath);
     EXPECT_EQ(Helper::RestoreModelGeometryTextures(red, photo), red);
+
+    // What was changed of the model's own finish isn't taken back.
+    const auto plain = Clone(wicker);
+    plain->materialName.reset();
+    EXPECT_EQ(Helper::RestoreModelGeometryTextures(plain, wicker)->materialName, std::nullopt);
 }
 
 }  // namespace
