@@ -92,7 +92,10 @@ std::string Style::VariationCaption() { return InitMaterial(), TextOf(variationC
 
 bool Style::HasCustomColor() {
     const std::string caption = VariationCaption();
-    return std::ranges::none_of(GetVariationMaterials(), [&](const auto& each) { return each->caption == caption; });
+    // One that was scaled or tinted has kept the catalog's name.
+    return std::ranges::none_of(GetVariationMaterials(), [&](const auto& each) {
+        return each->caption == caption && (!material_ || each->Equals(*material_));
+    });
 }
 
 void Style::SetMaterialData(const Ref<MaterialData>& material) {

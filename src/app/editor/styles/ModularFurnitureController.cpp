@@ -37,8 +37,11 @@ BaseModularStyleController* Styles::GetModularStyleController(const FurnitureInf
 }
 
 VariationFilters Styles::GetDefaultCabinetFilter(BaseModularStyleController& style, bool disableCabinetBackward) {
-    const std::string caption = style.RequestValue(
-        [&] { return style.HasCustomColor() ? style.traits.defaultVariationCaption : style.VariationCaption(); }, true);
+    // A tinted front keeps its shape, which goes by the name.
+    const std::string worn = style.RequestValue([&] { return style.VariationCaption(); }, true);
+    const bool isNamed =
+        std::ranges::any_of(style.GetVariationMaterials(), [&](const auto& each) { return each->caption == worn; });
+    const std::string& caption = isNamed ? worn : style.traits.defaultVariationCaption;
     VariationFilters filters;
     for (const std::string& tag : style.traits.variationFilterSearchTags)
         if (!disableCabinetBackward || tag != style.traits.furnitureSearchTag) filters.push_back({{tag}, caption});

@@ -155,6 +155,24 @@ TEST_F(Styles, AFrontOfOnesOwnLastsUntilASeriesIsChosen) {
     EXPECT_EQ(Worn("facade"), Times(2, Offered(fronts, "Flipstad blue")));
 }
 
+// It has kept the name of the catalog's.
+TEST_F(Styles, ATintedFrontComesWithTheNextCabinet) {
+    OpenPlan();
+    AddInStyle(kBase);
+    auto& fronts = Kitchen().baseCabinets;
+    const auto tinted = Clone(Offered(fronts, "Smooth white"));
+    tinted->color = Color(0, 1, 0);
+    Choose(fronts, tinted, true);
+    const auto next = FurnitureCatalog::GetFurnitureById(kDrawers)->GetVariations().at(0);
+    EXPECT_EQ(fronts.GetFurnitureMaterial(*next->CreateFurniture())->caption, "Smooth white") << "it has that shape";
+    AddInStyle(kDrawers);
+    EXPECT_EQ(Worn("facade"), Times(2, tinted));
+    EXPECT_EQ(WornAfterReopening("facade"), Times(2, tinted));
+    Choose(fronts, Offered(fronts, "Bodbyn gray"), true);
+    AddInStyle(kDrawers);
+    EXPECT_EQ(Worn("facade"), Times(3, Offered(fronts, "Bodbyn gray")));
+}
+
 TEST_F(Styles, WorktopsOutliveNewFrontsAndReopening) {
     OpenPlan();
     AddInStyle(kBase);
