@@ -26,6 +26,18 @@ Vec3 CurtainController::DomainScale() const {
     return scale;
 }
 
+float CurtainController::WindowScale() const {
+    return Whole() ? std::max(std::abs(Whole()->Domain<Opening>().Scale().x), 1e-4f) : 1;
+}
+
+void CurtainController::SetDimensions(Vec3 size) {
+    WallFurnitureController::SetDimensions({size.x / WindowScale(), size.y, size.z});
+}
+
+float CurtainController::GetOriginalLength(Dimension which) const {
+    return WallFurnitureController::GetOriginalLength(which) * (which == Length ? WindowScale() : 1);
+}
+
 void CurtainController::DomainUpdate() {
     WallFurnitureController::DomainUpdate();
     const auto* window = Whole();

@@ -9,7 +9,13 @@ namespace app {
 class CurtainController final : public WallFurnitureController {
 public:
     Vec3 DomainScale() const override;
+    // Its width counts relative to its window's.
+    void SetDimensions(Vec3 size) override;
+    float GetOriginalLength(Dimension which) const override;
     void DomainUpdate() override;
+
+private:
+    float WindowScale() const;
 };
 
 }  // namespace app

@@ -256,4 +256,27 @@ TEST_F(Properties, ABlockThatIsTiltedBelowAnotherStaysBelowIt) {
     EXPECT_NEAR(BoxOf(block).min.y, 0, .01f);
 }
 
+TEST_F(Properties, TheCurtainsOfAWideWindowGetTheSizeThatIsTyped) {
+    Open3D();
+    const auto window = Put("011", Face(kForward).Side(), {0, 1}).As<Opening>();
+    const auto curtains = New("221");
+    Change([&] { window->SetScale({1.5f, 1, 1}), window->SetCurtain(curtains); });
+    Select(curtains);
+    const auto width = Make<ChangeDimension>(IChangeLengthController::Length, true, "Width"),
+               height = Make<ChangeDimension>(IChangeLengthController::Height, true, "Height");
+    const auto reset = Make<ResetSizeFurniture>(std::vector<Ref<ChangeDimensionBase>>{width, height});
+    EXPECT_FALSE(reset->Visible());
+    const float usual = width->Value();
+    height->SetValue(2);
+    driver.Frames(3);
+    EXPECT_NEAR(width->Value(), usual, .001f);
+    width->SetValue(1.6f);
+    driver.Frames(3);
+    EXPECT_NEAR(width->Value(), 1.6f, .001f);
+    EXPECT_NEAR(height->Value(), 2, .001f);
+    reset->Click();
+    driver.Frames(3);
+    EXPECT_NEAR(width->Value(), usual, .001f);
+}
+
 }  // namespace app

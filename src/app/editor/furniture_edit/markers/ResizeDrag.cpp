@@ -174,7 +174,7 @@ void ResizeDrag::End(bool keep) {
         const Ref<Furniture> item(&item_->Item());
         const bool hasRoom = item_->ChangeSize([&] {
             if (!item_->Whole()) item_->PutAt(place_);
-            item_->SetDimensions(AsStored(*item_, size_));
+            item_->SetDimensions(size_);
         });
         if (!hasRoom) ProjectHelper::NoFreePlace.Raise(*item);
     }
