@@ -484,9 +484,9 @@ void PanoramaView::NormalizeCamera() { zoomInertia_.maxValue = MaxFieldOfView();
 
 void PanoramaView::ScreenResolutionChanged() {
     if (camera_) {
-        // Halfway between keeping what is seen in height and what is seen in width.
-        const float width = CameraHelper::GetHorizontalFOV(fieldOfView_, std::exchange(aspect_, camera_->Aspect()));
-        SetFieldOfView((fieldOfView_ + CameraHelper::GetVerticalFOV(width, aspect_)) / 2);
+        // Halfway between keeping what is seen in height and what is seen in width: turned back, it is as before.
+        const float before = std::exchange(aspect_, camera_->Aspect());
+        SetFieldOfView(CameraHelper::GetVerticalFOV(fieldOfView_, std::sqrt(aspect_ / before)));
     }
     BaseEditorView::ScreenResolutionChanged();
 }

@@ -306,7 +306,10 @@ TEST_F(Views3D, ATurnedScreenShowsHalfwayBetweenTheSameHeightAndTheSameWidth) {
     View().SetFieldOfView(60);
     Camera::SetScreenSize({960, 540});
     driver.Frames(5);
-    EXPECT_NEAR(View().FieldOfView(), 40.35f, .01f);
+    EXPECT_NEAR(View().FieldOfView(), 35.99f, .01f);
+    Camera::SetScreenSize({540, 960});
+    driver.Frames(5);
+    EXPECT_NEAR(View().FieldOfView(), 60, .01f) << "turned back";
 }
 
 TEST_F(Views3D, APanoramaIsTakenFromTheMiddleOfTheRoom) {
