@@ -35,3 +35,8 @@ TEST(Window, OpensAsLargeAsTheScreenHasRoomFor) {
     EXPECT_LT(large.y, 768) << "its frame has a title";
     EXPECT_GT(large.y, 700);
 }
+
+TEST(Window, LetsTheScreenLockWhenNobodyIsThere) {
+    const auto window = engine::Window::Open("test", 200, 100);
+    EXPECT_TRUE(SDL_IsScreenSaverEnabled());
+}
