@@ -271,7 +271,11 @@ void CardSocial::InitCommentInput() {
     SceneObject *row = Part("MyComment"), *send = Part("Send");
     auto* input = PartWith<InputField>("InputField");
     if (!row || !send || !input || !card_.IsPublished() || card_.IsImageOnly() || !inputEvents_.empty()) return;
-    inputEvents_.push_back(input->Changed.Subscribe([this](const std::string&) { ExpandMyComment(true); }));
+    input->SetTextSilently(draft_);
+    inputEvents_.push_back(input->Changed.Subscribe([this](const std::string& text) {
+        draft_ = text;
+        ExpandMyComment(true);
+    }));
     inputEvents_.push_back(input->EditEnded.Subscribe([this](const std::string&) { ExpandMyComment(false); }));
     const auto sendTyped = [this, card = WeakRef(&card_)] {
         if (card) SendTypedComment();
@@ -287,7 +291,7 @@ void CardSocial::ExpandMyComment(bool expand) {
 }
 
 void CardSocial::SendTypedComment() {
-    const WeakRef<InputField> input = PartWith<InputField>("InputField");
+    const auto* input = PartWith<InputField>("InputField");
     const WeakRef<Button> send = PartWith<Button>("Send");
     if (!input || !send || !send->IsInteractable()) return;
     send->SetInteractable(false);
@@ -295,9 +299,12 @@ void CardSocial::SendTypedComment() {
     SendComment(text, [=, this, card = WeakRef(&card_),
                        screen = WeakRef(App::CurrentScreen())](const Ref<CommentInfo>& comment) {
         AppAnalytics::LogEvent("Comment", "SocialComment", text);
-        if (input && comment && input->Text() == text) input->SetText("");
         if (send) send->SetInteractable(true);
         if (!card) return;
+        if (comment && draft_ == text) {
+            draft_.clear();
+            if (auto* field = PartWith<InputField>("InputField")) field->SetText("");  // of the cell that it has now
+        }
         ExpandMyComment(false);
         // A notice, such as that they have signed in for this, covers nothing.
         const bool isCovered = MessageBox::IsDialogShown() ||

@@ -74,6 +74,7 @@ private:
 
     ProjectGalleryItem& card_;
     std::vector<Subscription> inputEvents_;  // of the present cell
+    std::string draft_;                      // typed and not sent yet, for the next cell
     bool isLikeOnItsWay_ = false, isTyping_ = false;
 };
 

@@ -115,6 +115,12 @@ TEST_F(Card, ShowsTheOldestCommentAndTakesANewOne) {
     EXPECT_EQ(card->OnlineData()->comments.size(), 1u);
     TapPart(card, "InputArea");
     driver_->Type("Lovely");
+    for (int i = 0; i < 2; i++) TapPart(card, "ProjectItem"), driver_->Seconds(.5f);  // the first one ends the typing
+    ASSERT_TRUE(Arrives("DetailsView"));
+    App::NavigateBack();
+    ASSERT_TRUE(Arrives("OnlineProjectsView"));
+    driver_->Seconds(.5f);
+    ASSERT_EQ(Trimmed(PartOf(card, "InputField").Get<InputField>()->Text()), "Lovely");
     TapPart(card, "Send");
     ASSERT_TRUE(driver_->WaitFor([] { return PopupsManager::IsShown<CommentsPopup>(); }));
     EXPECT_EQ(AsAda("GET", "/projects/list?ids=" + id)[0]["comments"].size(), 2u);
