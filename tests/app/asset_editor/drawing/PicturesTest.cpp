@@ -92,6 +92,27 @@ TEST_F(AssetPictures, ShowTheModelInItsColoursHereAndFromTheService) {
     AssetCapturer::DestroyAllCapturers();
 }
 
+TEST_F(AssetPictures, OneThatIsUploadedAgainWhileItsPicturesAreTakenIsTheNewOne) {
+    StartBackend();
+    Start();
+    ASSERT_TRUE(SignInAs(driver, *backend, "Ada"));
+    const auto window = Window::OffScreen(64, 64);
+    ASSERT_TRUE(Graphics::Start(*window));
+    const std::unique_ptr<Window, void (*)(Window*)> drawing(window.get(), [](Window*) { Graphics::Stop(); });
+    const auto asset = UserAssetStorage::CreateAsset();
+    WriteFile(folder / "sail.gltf", GltfSail());
+    bool isAgain = false;
+    const auto watching = ThumbnailRenderer::ThumbnailRendered.Subscribe([&](const auto&, const auto&) {
+        if (!std::exchange(isAgain, true)) ModelUploader::UploadModel(asset, folder / "sail.gltf", nullptr);
+    });
+    ASSERT_EQ(Upload(asset, "table.zip", Zip(ObjTable())), "");
+    const std::string before = asset->id;
+    Processor()->checkModelsPeriodInSeconds = 1;
+    EXPECT_TRUE(Eventually([&] { return asset->id != before && asset->GetStatus() == AssetStatus::Ready; }))
+        << asset->metaInfo->statusText;
+    EXPECT_EQ(asset->Size(), Vec3(100, 200, 50));
+}
+
 TEST_F(AssetPictures, APhotoOfARoomShowsTheModelInIt) {
     StartBackend();
     Start();
