@@ -70,8 +70,7 @@ void FurnitureCatalogController::AddFurniture(const Ref<CategoryInfo>& category,
         const auto before = std::exchange(lastShowedView_, view);
         DisplayView(view);
         Drop({before});
-        if (UIGalleryBase* gallery = popup_->Main().GetUITileGallery()) gallery->SetScrollPos(lastScrollPos_);
-        return;
+        return ScrollAsLeft();
     }
     ExpandCategory(category, false);
 }
@@ -192,9 +191,11 @@ void FurnitureCatalogController::NavigateBack() {
     const Ref<View> view = breadcrumbs_.back();
     breadcrumbs_.pop_back();
     DisplayView(view);
+    ScrollAsLeft();
 }
 
 void FurnitureCatalogController::DisplayView(const Ref<View>& view) {
+    NoteScrollPos();
     const Ref<View> before = std::exchange(currentView_, view);
     if (before) before->Hide();
     if (view != lastShowedView_) ResetCachedView();
@@ -214,8 +215,17 @@ void FurnitureCatalogController::RememberView() {
     lastUnusedSearchInfo_ = nullptr;
     Drop({std::exchange(lastShowedView_, currentView_)});
     if (!currentView_) return Drop(std::exchange(breadcrumbs_, {}));  // they lead to nothing any more
+    NoteScrollPos();
+}
+
+void FurnitureCatalogController::NoteScrollPos() {
     const UIGalleryBase* gallery = popup_ ? popup_->Main().GetUITileGallery() : nullptr;
-    lastScrollPos_ = gallery ? gallery->ScrollPos() : 0;
+    if (currentView_) currentView_->scrollPos = gallery ? gallery->ScrollPos() : 0;
+}
+
+void FurnitureCatalogController::ScrollAsLeft() {
+    UIGalleryBase* gallery = popup_ ? popup_->Main().GetUITileGallery() : nullptr;
+    if (gallery) gallery->SetScrollPos(currentView_->scrollPos);
 }
 
 void FurnitureCatalogController::ResetCachedView() { Drop({std::exchange(lastShowedView_, nullptr)}); }

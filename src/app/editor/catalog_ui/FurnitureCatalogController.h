@@ -80,6 +80,8 @@ private:
     void NavigatePath(Path path);
     static Routine Navigating(Path path, bool remembers);
     void DisplayView(const Ref<View>& view);
+    void NoteScrollPos();
+    void ScrollAsLeft();
     // Disposes those that are neither shown, nor on the way back, nor remembered.
     void Drop(const Path& pages);
     void ShowResults(const std::string& text, const Ref<SearchInfo>& request,
@@ -92,7 +94,6 @@ private:
     Ref<View> currentView_, lastShowedView_;
     Ref<View> results_;     // of the last search
     std::string roomType_;  // for which it was opened last
-    float lastScrollPos_ = 0;
     std::string lastSearchText_;
     Ref<SearchInfo> lastUnusedSearchInfo_;
 };

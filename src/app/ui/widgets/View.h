@@ -22,6 +22,7 @@ public:
                   std::string iconActive = "");
 
     std::string caption, icon, iconActive;
+    float scrollPos = 0;  // when it was left
 
     // The open panel, or none. Filled by the catalog.
     static inline auto& OpenPanel = *new Hook<IViewPanel*()>("View::OpenPanel");

@@ -61,6 +61,7 @@ TEST_F(Browsing, GoesDownThroughCategoriesAndBackTheSameWay) {
     Input::SetMouseIsFinger(false);
     Tap("BackButton");
     EXPECT_EQ(Title(), "Bedroom");
+    EXPECT_GT(Gallery().ScrollPos(), 100) << "where the tables are";
     Catalog().NavigateBack();
     EXPECT_EQ(Title(), "Bedroom");
 
