@@ -225,10 +225,12 @@ TEST_F(SigningIn, EndsWithoutAWaitWhenTheBackendDiesInTheMiddle) {
 
     backend_.Start();
     ASSERT_TRUE(SignInAs(*driver_, backend_, "Ada"));
+    ASSERT_TRUE(driver_->WaitFor([] { return bool(Profile().userTop); }));
     backend_.Kill();
     SignOut();
     EXPECT_FALSE(Profile().IsAuthenticated());
     EXPECT_EQ(UserProfile::UserToken(), "");
+    EXPECT_FALSE(Profile().userTop) << "the next person sees her friends";
 }
 
 TEST_F(SigningIn, SigningOutLeavesNothingToTheNextPersonAndLosesNothing) {

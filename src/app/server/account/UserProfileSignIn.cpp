@@ -93,6 +93,7 @@ void UserProfile::Reset(bool saveChanges, std::function<void()> callback) {
         text->clear();
     followersCount = skills = App::Session().skillsCount = 0;
     skillLevel = 1;
+    userTop = nullptr;  // with their friends
     SetUserToken("");
     SetUserSignInType(SignInType::None);
     UpdateLocalAvatar("");

@@ -65,8 +65,8 @@ void TopUserGroupsController::UpdateUserTop() {
     if (!instance_) return;
     SceneObject &left = *instance_->Find("LeftContent"), &right = *instance_->Find("RightContent");
     right.SetActive(HasTwoColumns());
+    for (const auto& group : std::exchange(groups_, {})) group->Destroy();
     if (const Ref<UserTopResponse> top = user.userTop) {
-        for (const auto& group : std::exchange(groups_, {})) group->Destroy();
         const auto in = [](const std::string& place) {
             return I18n::Translate("#HighScoreCountry", {GetCityLocationText(place)});
         };
