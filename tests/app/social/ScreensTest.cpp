@@ -133,6 +133,24 @@ TEST(SocialScreens, FitEveryDevice) {
     Look(kScreens[3], "ar");
 }
 
+TEST(SocialScreens, WhoSignsInOnTheWayComesBackToTheirOwnProfile) {
+    People people;
+    const People::Person bob = people.Enter("Bob");
+    const TemporaryFolder folder;
+    Driver driver;
+    Running running(driver, people.backend, folder.Get());
+    NavigateMyProfile();
+    running.Rest();
+    NavigateUserProfile(UserTopInfo::Read(app::Json(people.Get("/accounts/" + bob.id + "/profile", bob))));
+    running.Rest();
+    ASSERT_TRUE(SignInAs(driver, people.backend, "Ada"));
+    running.Rest(2);
+    App::NavigateBack();
+    running.Rest();
+    ASSERT_TRUE(ProfileView::Current());
+    EXPECT_FALSE(ProfileView::Current()->IsOtherUser());
+}
+
 // These are names of categories, too. One who is called like another one is the same to the backend.
 TEST(SocialScreens, WhatPeopleWriteIsNoKeyOfAText) {
     People people;

@@ -91,8 +91,10 @@ void ProfileView::ExitView() {
 }
 
 Parameters ProfileView::GetBackParameters() const {
-    return std::make_shared<Parameters::element_type>(Parameters::element_type{
-        {"currentTabId", currentTabId_}, {"userTopInfo", header_->User()}, {"scrollPos", RewardsScroll()}});
+    const auto parameters = std::make_shared<Parameters::element_type>(
+        Parameters::element_type{{"currentTabId", currentTabId_}, {"scrollPos", RewardsScroll()}});
+    if (IsOtherUser()) (*parameters)["userTopInfo"] = header_->User();  // the user may sign in on the way
+    return parameters;
 }
 
 void ProfileView::FillToolbars() const {
