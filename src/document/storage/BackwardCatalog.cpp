@@ -64,7 +64,7 @@ void Backward::FixFurnitureVariationId(pugi::xml_node variation) {
     };
     if (!showsOwnPicture(variation) && !variation.find_node(showsOwnPicture)) return;
     // A price that was stored with a finish of one's own stays.
-    if (variation.attribute("Id").value() != std::string_view(FurnitureVariationInfo::CustomId))
+    if (!Contains(variation.attribute("Id").value(), FurnitureVariationInfo::CustomId))
         variation.remove_attribute("Price");
     const auto set = [&](const char* name, const char* value) {
         if (!variation.attribute(name)) variation.append_attribute(name);

@@ -57,7 +57,8 @@ TEST_F(BackwardCatalogTest, IdsAndPathsThatMoved) {
     pugi::xml_document document;
     document.load_string(R"(<a><Info Thumbnail="x/082/Thumbnail/t.jpg"/><Info Thumbnail="Thumbnail/082/Thumbnail"/>
         <Info Id="7" Price="3"><Materials><m TexturePath="[custom]a.png"/></Materials></Info><Info Id="7" Price="3"/>
-        <Info Id="CustomId" Price="0"><Materials><m TexturePath="[custom]a.png"/></Materials></Info></a>)");
+        <Info Id="CustomId" Price="0"><Materials><m TexturePath="[custom]a.png"/></Materials></Info>
+        <Info Id="frame[CustomId,#0]" Price="0"><Materials><m TexturePath="[custom]a.png"/></Materials></Info></a>)");
     auto info = document.first_child().first_child();
     EXPECT_EQ(Backward::FixFurnitureId("", info), "082-15x15");
     EXPECT_EQ(Backward::FixFurnitureId("", info = info.next_sibling()), "");
@@ -66,8 +67,10 @@ TEST_F(BackwardCatalogTest, IdsAndPathsThatMoved) {
     EXPECT_FALSE(info.attribute("Price"));
     Backward::FixFurnitureVariationId(info = info.next_sibling());
     EXPECT_STREQ(info.attribute("Id").value(), "7");
-    Backward::FixFurnitureVariationId(info = info.next_sibling());
-    EXPECT_STREQ(info.attribute("Price").value(), "0") << "it costs what it did";
+    while ((info = info.next_sibling())) {
+        Backward::FixFurnitureVariationId(info);
+        EXPECT_STREQ(info.attribute("Price").value(), "0") << "it costs what it did";
+    }
 
     Backward::MaterialMap materials;
     materials.Set("1", Make<MaterialData>("Models\\old\\12\\a.jpg", 0, 0, "x/b.jpg"));
