@@ -11,6 +11,7 @@
 #include "engine/render/Gpu.h"
 #include "engine/render/GpuCamera.h"
 #include "engine/render/GpuCrowd.h"
+#include "engine/render/GpuMirror.h"
 #include "engine/render/Lighting.h"
 
 namespace engine {
@@ -322,6 +323,23 @@ TEST_F(Drawing, SmallMirrorsAreRightWhenAllIsStill) {
     const Color seen = Graphics::TakeScreenshot()->PixelAt(32, 24);
     EXPECT_GT(seen.r, .7f);
     EXPECT_LT(seen.g, .2f);
+}
+
+TEST_F(Drawing, HiddenMirrorsTakeNoPictures) {
+    auto* camera = SceneObject::Create("Eye")->Add<Camera>();
+    MeshRenderer* last = nullptr;
+    for (const float x : {-.5f, .5f}) {
+        auto glass = SceneObject::Create("Glass");
+        glass->SetPosition({x, 0, 2});
+        glass->SetLocalScale({.4f, .4f, .01f});
+        last = glass->Add<MeshRenderer>(Mesh::Cube(), Painted("FX/MirrorReflection", {}));
+    }
+    for (const ShadowMode mode : {ShadowMode::Only, ShadowMode::On}) {
+        last->SetShadows(mode);
+        camera->TakePicture(64, 48);
+        const bool isOneAll = GpuMirror::DrawSome(*camera, 48, 0, 1) == GpuMirror::kMost;
+        EXPECT_EQ(isOneAll, mode == ShadowMode::Only);
+    }
 }
 
 // Measured in processor time, so that other programs don't count.
