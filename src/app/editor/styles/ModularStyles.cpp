@@ -85,7 +85,8 @@ void CountertopStyleController::ApplyMaterial(FurnitureVariationInfo& variation)
 }
 
 void CountertopStyleController::SetCountertopMaterial(FurnitureVariationInfo& variation, Ref<MaterialData> material) {
-    if (material && material->width < 50) {
+    const bool isTyped = material && glm::length(material->Tiling()) > 0;
+    if (material && material->width < 50 && !isTyped) {
         material = Clone(material);
         material->width = material->height = 100;
     }

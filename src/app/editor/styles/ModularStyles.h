@@ -37,7 +37,7 @@ public:
     // These change a variation in place: never one of the catalog.
     // Gives it the room's worktop.
     void ApplyMaterial(FurnitureVariationInfo& variation);
-    // A pattern that repeats within half a metre is made a metre wide.
+    // A pattern that repeats within half a metre is made a metre wide, unless somebody has typed its size.
     static void SetCountertopMaterial(FurnitureVariationInfo& variation, Ref<MaterialData> material);
     // One that was a worktop before, as it is.
     static void KeepCountertopMaterial(FurnitureVariationInfo& variation, const Ref<MaterialData>& material);

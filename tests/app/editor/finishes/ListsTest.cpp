@@ -370,6 +370,22 @@ TEST_F(Lists, RevealsThatWereNeverPaintedCanBeTinted) {
     EXPECT_EQ(window->SlopesMaterial()->color, Color(1, 0, 0));
 }
 
+TEST_F(Lists, AFinePatternOnAWorktopHasTheSizeThatWasTyped) {
+    Open3D();
+    Click(Put(kBase, Floor(), {2, 3.5f}));
+    const auto list =
+        Make<ReplaceFurnitureMaterial>(nullptr, FurnitureMaterialCategory{.forKeys = {"tabletop"}}, false);
+    list->SetSelectedItem(TileOf(list, "marble-green"));
+    for (const auto& [dim, metres] : {std::pair(0, .3f), {1, .2f}})
+        Make<ChangeTextureDimension>(dim, "", EditedFinish{.list = list})->SetValue(metres);
+    EXPECT_LT(glm::distance(Vec2(list->Value()->width, list->Value()->height), Vec2(30, 20)), .01f);
+    driver.WaitFor([] { return SceneObjectFactory::AllLoadingAssetObjectsCount() == 0; });
+    driver.Frames(3);
+    const auto drawn = Drawn(Clicked().Get(), "marble-green");
+    ASSERT_TRUE(drawn);
+    EXPECT_LT(glm::distance(drawn->TextureScale("_MainTex"), Vec2(1 / .3f, 1 / .2f)), .01f);
+}
+
 TEST_F(Lists, AHiddenWallAndARoomHaveNoColourButton) {
     Open3D();
     const auto button = Make<ReplaceColor<WallSide>>();
