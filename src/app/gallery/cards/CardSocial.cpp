@@ -113,6 +113,7 @@ void CardSocial::TakeLikes(const OnlineProjectData& newer) {
     record->SetLiked(newer.Liked()), record->SetLikesCount(newer.LikesCount());
     UpdateLikeButton();
     UpdateFavoritesButton(IsSaved(card_.id));
+    ForgetOthersDraft();
 }
 
 void CardSocial::UpdateLikeButton() {
@@ -271,6 +272,7 @@ void CardSocial::InitCommentInput() {
     SceneObject *row = Part("MyComment"), *send = Part("Send");
     auto* input = PartWith<InputField>("InputField");
     if (!row || !send || !input || !card_.IsPublished() || card_.IsImageOnly() || !inputEvents_.empty()) return;
+    ForgetOthersDraft();
     input->SetTextSilently(draft_);
     inputEvents_.push_back(input->Changed.Subscribe([this](const std::string& text) {
         draft_ = text;
@@ -283,6 +285,12 @@ void CardSocial::InitCommentInput() {
     CommentsPopup::InitInputComment(*row, sendTyped, Find(send, "Icon")->Get<Image>(), true, false);
     OnClick(send, card_, sendTyped);
     ExpandMyComment(false);
+}
+
+void CardSocial::ForgetOthersDraft() {
+    if (std::exchange(signOuts_, UserProfile::SignOuts()) == UserProfile::SignOuts()) return;
+    draft_.clear();
+    if (auto* input = PartWith<InputField>("InputField")) input->SetText("");
 }
 
 void CardSocial::ExpandMyComment(bool expand) {

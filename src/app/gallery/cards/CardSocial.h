@@ -68,6 +68,8 @@ private:
     void ShowPanels(bool visible);
 
     void InitCommentInput();
+    // Who has signed out since leaves no words to the next person.
+    void ForgetOthersDraft();
     void ExpandMyComment(bool expand);
     void SendTypedComment();
     Routine Typing(WeakRef<InputField> input);
@@ -75,6 +77,7 @@ private:
     ProjectGalleryItem& card_;
     std::vector<Subscription> inputEvents_;  // of the present cell
     std::string draft_;                      // typed and not sent yet, for the next cell
+    int signOuts_ = 0;                       // before that
     bool isLikeOnItsWay_ = false, isTyping_ = false;
 };
 

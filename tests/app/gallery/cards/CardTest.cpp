@@ -61,11 +61,15 @@ TEST_F(Card, KeptOnesAreThoseOfWhoLooks) {
     Publish("Calm");
     ASSERT_TRUE(SignInAs(*driver_, Backend(), "Grace"));
     driver_->Seconds(6);
-    TapPart(OpenGallery(), "FavoritesButton");
+    const auto card = OpenGallery();
+    TapPart(card, "FavoritesButton");
+    TapPart(card, "InputArea");
+    driver_->Type("Mine");
     const auto isMarked = [&] { return driver_->Shows("Added to Saved ideas"); };
     ASSERT_TRUE(isMarked());
     UserProfile::SignOut();
     EXPECT_TRUE(driver_->WaitFor([&] { return !isMarked(); }));
+    EXPECT_EQ(PartOf(card, "InputField").Get<InputField>()->Text(), "") << "nobody sends another one's words";
     ASSERT_TRUE(SignInAs(*driver_, Backend(), "Grace"));
     EXPECT_TRUE(driver_->WaitFor(isMarked));
     App::CurrentScreen()->SetCurrentView("SavedIdeasView");
