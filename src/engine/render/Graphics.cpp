@@ -56,9 +56,10 @@ public:
         Camera::DrawNow.Reset(), Camera::DrawPicture.Reset(), Camera::ReadBack.Reset();
     }
 
-    // Draws the window if it looks different from before. While a slow picture is being drawn, hands and all else go
-    // on; what they change comes together in the next one.
+    // Draws the window if it can be seen and looks different from before. While a slow picture is being drawn, hands
+    // and all else go on; what they change comes together in the next one.
     void DrawFrame() {
+        if (window_.IsMinimised()) return;
         constexpr double kPatience = .03;  // seconds
         const bool isQuick = !IsStillDrawing(0);
         if (!isQuick && IsStillDrawing(kPatience)) return;

@@ -109,9 +109,11 @@ int Window::FullScreenWidth() const {
     return widest.w;
 }
 
+bool Window::IsMinimised() const { return sdl_ && (SDL_GetWindowFlags(sdl_) & SDL_WINDOW_MINIMIZED); }
+
 void Window::BringToFront() {
     if (!sdl_) return;
-    if (SDL_GetWindowFlags(sdl_) & SDL_WINDOW_MINIMIZED) SDL_RestoreWindow(sdl_);
+    if (IsMinimised()) SDL_RestoreWindow(sdl_);
     SDL_RaiseWindow(sdl_);
 }
 

@@ -31,6 +31,7 @@ public:
     float PixelsPerPoint() const;
     // While it fills a screen: the most pixels that this screen can show side by side. Else 0.
     int FullScreenWidth() const;
+    bool IsMinimised() const;
     // Before all others, also when it was minimised.
     void BringToFront();
 

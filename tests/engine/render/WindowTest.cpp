@@ -2,8 +2,12 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/base/Frame.h"
+#include "engine/render/Graphics.h"
+
 // Last, for X11 defines everyday words.
 #include <SDL2/SDL.h>
+#include <X11/Xatom.h>
 #include <X11/Xlib.h>
 
 // A person pastes into another program and closes that, while this one is busy.
@@ -39,4 +43,24 @@ TEST(Window, OpensAsLargeAsTheScreenHasRoomFor) {
 TEST(Window, LetsTheScreenLockWhenNobodyIsThere) {
     const auto window = engine::Window::Open("test", 200, 100);
     EXPECT_TRUE(SDL_IsScreenSaverEnabled());
+}
+
+TEST(Window, IsDrawnOnlyWhileItIsntMinimised) {
+    const auto window = engine::Window::Open("test", 200, 100);
+    ASSERT_TRUE(engine::Graphics::Start(*window));
+    Display* desktop = XOpenDisplay(nullptr);
+    const auto atom = [&](const char* name) { return XInternAtom(desktop, name, False); };
+    for (const bool isMinimised : {false, true, false}) {
+        // As a window manager would.
+        const Atom hidden = atom("_NET_WM_STATE_HIDDEN");
+        XChangeProperty(desktop, ::Window(window->NativeHandle()), atom("_NET_WM_STATE"), XA_ATOM, 32, PropModeReplace,
+                        reinterpret_cast<const unsigned char*>(&hidden), isMinimised);
+        XSync(desktop, False);
+        SDL_PumpEvents();
+        window->NoteUncovered();
+        for (int i = 0; i < 20; i++) engine::Frame::Run();
+        EXPECT_EQ(window->TakeUncovered(), isMinimised);
+    }
+    XCloseDisplay(desktop);
+    engine::Graphics::Stop();
 }
