@@ -165,7 +165,7 @@ void SetMaterialTexture::ReplaceTexture(std::optional<std::string> path, int wid
         finish.texturePath = path;
         finish.bumpPath.reset();
         if (width != 0 && height != 0 && (finish.width == 0 || finish.height == 0))
-            finish.width = 1, finish.height = float(height) / float(width);
+            finish.width = 100, finish.height = 100 * float(height) / float(width);
         return true;
     });
 }

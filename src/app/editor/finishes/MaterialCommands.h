@@ -106,8 +106,8 @@ public:
     void SetValue(std::optional<std::string> path) { ReplaceTexture(std::move(path), 0, 0); }
     // Where the texture is transparent, one sees through the finish.
     bool IsSeeThrough() const;
-    // The relief goes with the texture that it belongs to. A finish without a size takes the proportions of the
-    // picture, which is that many pixels large.
+    // The relief goes with the texture that it belongs to. On a finish without a size the picture, which is that many
+    // pixels large, is a metre wide.
     void ReplaceTexture(std::optional<std::string> path, int width, int height);
 };
 

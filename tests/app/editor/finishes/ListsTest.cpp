@@ -434,7 +434,7 @@ TEST_F(Lists, PropertiesAreChangedOnACopy) {
     length->SetValue(2);
     EXPECT_EQ(Floor().Material()->height, 0) << "a colour has no size";
     Make<SetMaterialTexture>()->ReplaceTexture(tiles->texturePath, 800, 600);
-    EXPECT_EQ(Vec2(Floor().Material()->width, Floor().Material()->height), Vec2(1, .75f));
+    EXPECT_EQ(Vec2(Floor().Material()->width, Floor().Material()->height), Vec2(100, 75));
     EXPECT_TRUE(Make<TextureScale>()->Enabled());
     Change([] { Floor().SetMaterial(Make<MaterialData>(Make<Material>("Standard"))); });
     Make<SetMaterialTexture>()->SetValue(tiles->texturePath);

@@ -240,6 +240,15 @@ TEST_F(Textures, APhotoInTheTextureFieldBringsNoReliefAndIsSeeThroughOnlyWhereIt
     }
 }
 
+TEST_F(Textures, APhotoInTheTextureFieldOfAPaintedWallIsNoStripeWhenItsWidthIsTyped) {
+    OpenRoom();
+    OpenWall(Make<MaterialData>(Color(1, 1, 0)));
+    TapKind("settings");
+    WillPick(Photo({60, 30}, {0, 1, 0, 1})), Tap("TextureSwatch");
+    Enter("2");
+    EXPECT_EQ(Vec2(Worn()->width, Worn()->height), Vec2(200, 50));
+}
+
 TEST_F(Textures, LeavesTheSurfaceInSightOnEveryScreen) {
     OpenRoom();
     OpenWall(FirstOf("Textures/wall/bricks"));
