@@ -68,8 +68,7 @@ const char* StartedText(const ExportParameters& parameters) {
     }
 }
 
-void StartRender(const ExportParameters& parameters, std::function<void(bool)> callback) {
-    static int count = 0;  // each is work of its own kind, so that none is dropped
+Routine OrderRender(ExportParameters parameters, std::function<void(bool)> callback) {
     // The plan that belongs to the photo: when the answer comes, another storey may be viewed.
     ProjectData::Bytes feet, meters;
     if (parameters.exportType == ExportType::Render && !parameters.isSend3DsMaxProject)
@@ -83,7 +82,12 @@ void StartRender(const ExportParameters& parameters, std::function<void(bool)> c
         callback(isListed);
         NotificationBox::Show(isListed ? StartedText(parameters) : "#RenderingError", !isListed);
     };
-    PleaseWaitPopup::Show(Concat("Upload", ++count), AddRenderToQueue(parameters, nullptr, list), nullptr, true);
+    co_await AddRenderToQueue(parameters, nullptr, list);
+}
+
+void StartRender(const ExportParameters& parameters, std::function<void(bool)> callback) {
+    static int count = 0;  // each is work of its own kind, so that none is dropped
+    PleaseWaitPopup::Show(Concat("Upload", ++count), OrderRender(parameters, std::move(callback)), nullptr, true);
 }
 
 void AskEmail(std::function<void()> successAction, std::function<void()> cancelAction) {
