@@ -127,7 +127,8 @@ Ref<View> DoorwayTabs(int selected) {
 }
 
 // Without tabs where there is only one depth. A corner cabinet is deeper, but belongs into a row of the standard ones.
-Ref<View> CabinetTabs(const Ref<CategoryInfo>& category, const std::string& cabinetTag) {
+Ref<View> CabinetTabs(const Ref<CategoryInfo>& category, const std::string& cabinetTag,
+                      const Ref<DomainObject>& selected) {
     const auto shallow = Make<SearchInfo>();
     shallow->tags = {cabinetTag, "Depth38"};
     if (!FurnitureCatalog::SearchFurnitureVariations(shallow).Next()) return CategoryPage(category);
@@ -135,10 +136,12 @@ Ref<View> CabinetTabs(const Ref<CategoryInfo>& category, const std::string& cabi
         const Distance depth = Distance::FromInches(inches) - Distance::FromCentimeters(1);
         return I18n::Concat({key, " ", depth.ToStringCentimeters(true)});
     };
+    const auto cabinet = selected.As<Furniture>();
+    const FurnitureInfo* item = cabinet ? CatalogItemOf(*cabinet) : nullptr;
     return TabsPage(CaptionOf(*category),
                     {Tab(caption("#CabinetStandard", 24), {cabinetTag, "Depth61|Corner"}),
                      Tab(caption("#CabinetShallow", 15), {cabinetTag, "Depth38"})},
-                    0);
+                    item && Has(item->Tags(), "Depth38"));
 }
 
 }  // namespace
@@ -156,7 +159,7 @@ Ref<View> CatalogPages::GetCategoryView(const Ref<CategoryInfo>& category, const
     if (Has(tags, "Door")) return DoorwayTabs(0);
     if (Has(tags, "Arch")) return DoorwayTabs(1);
     for (const char* cabinet : {"BaseCabinet", "HighCabinet"})
-        if (Has(tags, cabinet)) return CabinetTabs(category, cabinet);
+        if (Has(tags, cabinet)) return CabinetTabs(category, cabinet, selected);
     return CategoryPage(category);
 }
 

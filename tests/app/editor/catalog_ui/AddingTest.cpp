@@ -449,6 +449,14 @@ TEST_F(Adding, SimilarItemsAreTriedOneAfterTheOther) {
     EXPECT_TRUE(std::ranges::count(Tile(0)->tags, "Door"));
 }
 
+TEST_F(Adding, AShallowCabinetIsTheFirstOfThoseLikeIt) {
+    const auto cabinet = Add("h90-w61-d38-base-door");
+    Select(cabinet);
+    ReplaceSimilarPopup::Create();
+    driver.Seconds(1);
+    EXPECT_EQ(Tile(0)->variation->UniqueId(), IdOf(cabinet));
+}
+
 TEST_F(Adding, ATapOnABuiltInOvenMeansItsCabinet) {
     Open3D();
     const auto cabinet = Put("h90-w61-d61-base-oven", *RoomNumber().Floor(), {2, 2});
