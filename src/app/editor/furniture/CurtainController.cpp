@@ -43,8 +43,9 @@ void CurtainController::DomainUpdate() {
     const auto* window = Whole();
     if (!window || !ParentPlain()) return;
     const auto& opening = window->Domain<Opening>();
-    Owner().SetPosition(ParentPlain()->ProjectTo3D(
-        {opening.Position().X, opening.Position().Y + opening.Height() * opening.Scale().y}));
+    const Vec3 top =
+        ParentPlain()->ProjectTo3D({opening.Position().X, opening.Position().Y + opening.Height() * opening.Scale().y});
+    Owner().SetPosition(top - ParentPlain()->Normal() * Item().PlaneOffset());
     Owner().SetRotation(window->Owner().Rotation());
 }
 

@@ -256,7 +256,7 @@ TEST_F(Properties, ABlockThatIsTiltedBelowAnotherStaysBelowIt) {
     EXPECT_NEAR(BoxOf(block).min.y, 0, .01f);
 }
 
-TEST_F(Properties, TheCurtainsOfAWideWindowGetTheSizeThatIsTyped) {
+TEST_F(Properties, TheCurtainsOfAWideWindowGetTheSizeAndTheDistanceThatAreTyped) {
     Open3D();
     const auto window = Put("011", Face(kForward).Side(), {0, 1}).As<Opening>();
     const auto curtains = New("221");
@@ -277,6 +277,11 @@ TEST_F(Properties, TheCurtainsOfAWideWindowGetTheSizeThatIsTyped) {
     reset->Click();
     driver.Frames(3);
     EXPECT_NEAR(width->Value(), usual, .001f);
+
+    const float place = BoxOf(curtains).Center().z;
+    Make<ChangeDimension>(IChangeLengthController::PlaneOffset, true, "From the wall")->SetValue(.1f);
+    driver.Frames(3);
+    EXPECT_NEAR(BoxOf(curtains).Center().z, place - .1f, .001f);
 }
 
 }  // namespace app
