@@ -149,14 +149,8 @@ void ChangeDimension::SetValue(float metres) {
     const bool isAlong = dim_ == IChangeLengthController::Length || dim_ == IChangeLengthController::SecondaryLength;
     if (!sized || (std::abs(metres - Value()) < kSame && (IsFurniture() || !isAlong))) return;
     const KeptInSight room(RoomOf(sized));
-    SelectionManager& selection = *EditorHelper::Selection();
-    const Ref<DomainObject> clicked = selection.GetClicked();
-    {
-        EditStep step;
-        if (!sized->SetLength(metres, dim_)) step.RollBack();
-    }
-    // What was tried may have taken the wall out of the plan and put it back.
-    if (!selection.GetClicked() && AbstractController::For<AbstractController>(clicked.Get())) selection.Set(clicked);
+    EditStep step;
+    if (!sized->SetLength(metres, dim_)) step.RollBack();
 }
 
 IChangeLengthController* ChangeWallDimension::GetLengthController() const {

@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
+#include "app/editor/scene/AbstractController.h"
 #include "app/state/EditStep.h"
+#include "app/state/SelectionManager.h"
 #include "app/ui/GuiUtils.h"
 #include "app/ui/popups/NotificationBox.h"
 #include "document/core/Distance.h"
@@ -330,6 +332,19 @@ void KeypadValues::SetKeepAspectRatio(bool keep) {
 
 // ---- Applying --------------------------------------------------------------------------------------------------
 
+namespace {
+
+// What is tried may take the selected wall out of the plan and put it back: the next length is still meant for it.
+void Set(ChangeDimensionBase& dim, float metres) {
+    const Ref<SelectionManager> selection = EditorHelper::Selection();
+    const Ref<DomainObject> clicked = selection ? selection->GetClicked() : nullptr;
+    dim.SetValue(metres);
+    if (clicked && !selection->GetClicked() && AbstractController::For<AbstractController>(clicked.Get()))
+        selection->Set(clicked);
+}
+
+}  // namespace
+
 bool KeypadValues::Apply(bool alsoUnchanged) {
     for (size_t tab = 0; tab < tabs_.size(); tab++) CarryOver(tab);
     // Before the first one is set: with a slanted wall that changes others, which nobody has typed.
@@ -346,7 +361,7 @@ bool KeypadValues::Apply(bool alsoUnchanged) {
     EditStep step;
     for (const auto& [dim, value] : wanted) {
         const float before = dim->Value();
-        dim->SetValue(value);
+        Set(*dim, value);
         if (std::abs(value - before) <= kSame || std::abs(dim->Value() - before) > kSame) continue;
         refused.emplace_back(dim, value);
         if (!keepsRatio_) continue;
@@ -358,7 +373,7 @@ bool KeypadValues::Apply(bool alsoUnchanged) {
     // Of two that were mistyped together, the first may have needed the second.
     if (!keepsRatio_ && !refused.empty() && refused.size() < wanted.size()) {
         PopupsManager::DisposePopup<NotificationBox>();
-        for (const auto& [dim, value] : refused) dim->SetValue(value);
+        for (const auto& [dim, value] : refused) Set(*dim, value);
     }
     for (const SizePickerTab& tab : tabs_)
         for (const auto& dim : tab.dims) dim->SetOnlyInches(Uses("cm") || Uses("in"));

@@ -510,19 +510,26 @@ TEST_F(Sizes, AWindowGetsItsTypedPlaceAlsoWhenItsWallIsShownAnewMeanwhile) {
 
 TEST_F(Sizes, BothTypedSizesOfAWallAreSetAlsoWhenItIsShownAnewMeanwhile) {
     OpenPlan();
-    WallController::TrySetLength.Set([](Ref<Wall> wall, float length, bool isPrimary, auto* against) {
-        auto& walls = FirstLevel().Walls();
-        walls.Remove(wall), walls.Add(wall);
-        return WallSizes::TryTypeLength(wall, length, isPrimary, against);
-    });
     TapPlan({1, 4});
     const Ref<DomainObject> clicked = Session().selection->GetClicked();
-    Tap({"Size"});
+    const Ref<Wall> wall = &North().ParentWall()->GetWall();
+    float first = 1;
+    const auto set = [&](float metres) {
+        auto& walls = FirstLevel().Walls();
+        walls.Remove(wall), walls.Add(wall);
+        first = metres;
+    };
+    const auto depth = Make<ChangeWallDimension>(IChangeLengthController::Depth, true, "Thickness");
+    ShowSizePicker::Open("Wall Size", {{"",
+                                        {Make<ChangeCustomDimension>(
+                                             set, [&] { return first; }, "Length"),
+                                         depth}}});
+    driver.Seconds(.5f);
     driver.Type("5");
     Tap({"input-1"});
     Enter("0.35");
-    EXPECT_NEAR(RoomShown().Size().Width, 5, 1e-3);
-    EXPECT_FLOAT_EQ(North().ParentWall()->GetWall().Depth(), .35f);
+    EXPECT_EQ(first, 5);
+    EXPECT_FLOAT_EQ(wall->Depth(), .35f);
     EXPECT_EQ(Session().selection->GetClicked(), clicked);
     EXPECT_TRUE(UndoesIn(1));
 }
