@@ -407,6 +407,15 @@ TEST_F(FirstRun, WhoOpensThePlanJustBeforeBeingToldToLearnsToDragWalls) {
     EXPECT_TRUE(Hint("MoveWallBalloon")) << Hint()->Name();
 }
 
+TEST_F(FirstRun, AClickOnTheWayToThePlanCountsAlsoWhileItsHintAppears) {
+    StartInRoom("all", {}, "#RoomShapeTutorial");
+    const Vec2 place = ButtonPlace<BackTo2D>().Center();
+    for (int i = 0; i < 900 && !Hint("EditRoomBlueCircleHintFlowItem"); i++) Person().Frames();
+    Input::MouseMove(place), Input::MouseDown(MouseButton::Left), Person().Frames(6);
+    Input::MouseUp(MouseButton::Left), Person().Seconds(1);
+    EXPECT_TRUE(EditorHelper::Is2D());
+}
+
 TEST_F(FirstRun, TheHintAsksForAStraightWallAndNotForAPieceOfTheBow) {
     StartInRoom("bedroom", {}, "#RoomShapeRounded1");
     AwaitHint("MoveWallBalloon");

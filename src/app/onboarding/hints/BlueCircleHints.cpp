@@ -9,6 +9,7 @@
 #include "document/core/AppAnalytics.h"
 #include "document/core/I18n.h"
 #include "engine/canvas/Button.h"
+#include "engine/canvas/Canvas.h"
 #include "engine/canvas/Colors.h"
 
 namespace app {
@@ -84,6 +85,14 @@ std::string EditRoomBlueCircleHintFlowItem::HintTitle() const {
 void EditRoomBlueCircleHintFlowItem::SetContent(SceneObject& panel) {
     initialView_ = EditorHelper::CurrentView();
     RightTopBlueCircleHintFlowItem::SetContent(panel);
+    // While the circle still grows over the button, neither of them gets a click there.
+    GestureSystem::Tap.Subscribe(*this, [this](const TouchInfo& touch) {
+        const auto button = AccentButton();
+        const auto place = PlaceOf(button);
+        if (Age() < kAnimationSeconds && !CloseConditionsMatched() && place &&
+            place->Contains(touch.position / Canvas::Scale()))
+            button->ItemTemplate()->Owner().Get<Button>()->Click();
+    });
 }
 
 bool EditRoomBlueCircleHintFlowItem::CloseConditionsMatched() {
