@@ -49,8 +49,8 @@ std::optional<Key> ToKey(SDL_Keysym pressed) {
 std::string TextOf(SDL_Keysym pressed) {
     const SDL_Keycode code = pressed.sym;
     if (SDL_IsTextInputActive() || (pressed.mod & (KMOD_CTRL | KMOD_ALT | KMOD_GUI | KMOD_MODE))) return "";
-    if (code >= SDLK_KP_1 && code <= SDLK_KP_0 && (pressed.mod & KMOD_NUM))
-        return std::string(1, char('0' + (code - SDLK_KP_1 + 1) % 10));
+    if (code >= SDLK_KP_1 && code <= SDLK_KP_PERIOD && (pressed.mod & KMOD_NUM))
+        return std::string(1, "1234567890."[code - SDLK_KP_1]);
     const bool isLetter = code >= SDLK_a && code <= SDLK_z, hasShift = pressed.mod & KMOD_SHIFT;
     if (code < SDLK_SPACE || code == SDLK_DELETE || code > 0xffff || (hasShift && !isLetter)) return "";
     const bool isCapital = isLetter && hasShift != bool(pressed.mod & KMOD_CAPS);

@@ -44,8 +44,13 @@ TEST(WindowInput, TurnsTheWindowsEventsIntoInput) {
     SDL_Event capital = KeyEvent(SDL_KEYDOWN, SDLK_b), shortcut = KeyEvent(SDL_KEYDOWN, SDLK_c);
     capital.key.keysym.mod = KMOD_LSHIFT, shortcut.key.keysym.mod = KMOD_LCTRL;
     Push(KeyEvent(SDL_KEYDOWN, SDLK_4)), Push(capital), Push(shortcut), Push(KeyEvent(SDL_KEYDOWN, SDLK_RETURN));
+    for (const SDL_Keycode pad : {SDLK_KP_9, SDLK_KP_PERIOD, SDLK_KP_0}) {
+        SDL_Event pressed = KeyEvent(SDL_KEYDOWN, pad);
+        pressed.key.keysym.mod = KMOD_NUM;
+        Push(pressed);
+    }
     Frame::Run();
-    EXPECT_EQ(Input::TypedText(), "4B");
+    EXPECT_EQ(Input::TypedText(), "4B9.0");
     Input::Reset();
     const auto field = SceneObject::Create("Field");
     EventSystem::SetFocused(field.Get());
