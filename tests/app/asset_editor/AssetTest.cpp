@@ -122,7 +122,7 @@ TEST_F(Assets, ArePackedWithOneModelAndHarmlessNames) {
               (Texts{"..#U002Fout.png", "café.png", "x#UFF0Fy"}));
     // An .obj that is picked alone brings what it wears, and nothing else.
     EXPECT_EQ(packed({{"my sofa.obj", "mtllib my sofa.mtl"},
-                      {"my sofa.mtl", "map_Kd C:\\maps\\blue.png"},
+                      {"my sofa.mtl", "map_Kd C:\\maps\\Blue.PNG"},
                       {"blue.png", "1"},
                       {"other.mtl", "2"},
                       {"holiday.png", "3"},
@@ -135,12 +135,12 @@ TEST_F(Assets, ArePackedWithOneModelAndHarmlessNames) {
                       {"c.bin", "3"}},
                      "a.gltf"),
               (Texts{"a.gltf", "b.png", "my a.bin"}));
-    EXPECT_EQ(packed({{"a.gltf", R"({"images":[{"uri":"my%20textures/b.png"}]})"},
-                      {"my textures/b.png", "1"},
+    EXPECT_EQ(packed({{"a.gltf", R"({"images":[{"uri":"my%20textures/T%C3%BCr.png"}]})"},
+                      {"my textures/Tür.png", "1"},
                       {"my textures/c.png", "2"},
-                      {"holiday/b.png", "3"}},
+                      {"holiday/Tür.png", "3"}},
                      "a.gltf"),
-              (Texts{"a.gltf", "my textures/b.png"}));
+              (Texts{"a.gltf", "my textures/Tür.png"}));
 }
 
 // ---- The viewer ----

@@ -46,23 +46,25 @@ bool Names(std::string_view text, std::string_view file) {
 }
 
 // An .obj names its colors in a file beside it, and that names pictures. A .gltf names its data and its pictures. They
-// may lie in a folder beside the model, whose name then stands before theirs.
+// may lie in a folder beside the model, whose name then stands before theirs. Many come from systems where capitals
+// make no difference.
 std::vector<Path> CompanionsOf(const Path& model) {
     const std::string format = FormatOf(model);
     if (format != "obj" && format != "gltf") return {};
     std::vector<Path> companions;
     const auto take = [&](const std::string& text, std::initializer_list<std::string_view> formats) {
+        const auto isNamed = [lower = ToLower(text)](const Path& path) {
+            return Names(lower, ToLower(path.filename().string()));
+        };
         std::vector<Path> files = ListFiles(model.parent_path());
         for (const Path& folder : ListFolders(model.parent_path()))
-            if (Names(text, folder.filename().string()))
-                std::ranges::copy(ListFiles(folder), std::back_inserter(files));
+            if (isNamed(folder)) std::ranges::copy(ListFiles(folder), std::back_inserter(files));
         for (const Path& file : files)
-            if (std::ranges::count(formats, FormatOf(file)) > 0 && Names(text, file.filename().string()))
-                companions.push_back(file);
+            if (std::ranges::count(formats, FormatOf(file)) > 0 && isNamed(file)) companions.push_back(file);
     };
     const std::string text = ReadFile(model).value_or("");
     if (format == "gltf") {
-        take(Replaced(text, "%20", " "), {"bin", "png", "jpg", "jpeg"});
+        take(text + "\n" + UriUnescaped(text), {"bin", "png", "jpg", "jpeg"});
         return companions;
     }
     take(text, {"mtl"});
