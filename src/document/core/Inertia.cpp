@@ -19,7 +19,7 @@ void Inertia::OnTouchBegan(float currentValue) {
     velocityBefore_ = velocity;
     value = currentValue;
     velocity = 0;
-    movedAt_ = Frame::Now();
+    movedAt_ = Frame::Now() - Input::MoveTime();
 }
 
 void Inertia::OnDrag(float deltaMove) {
@@ -28,7 +28,7 @@ void Inertia::OnDrag(float deltaMove) {
         if (value + step < minValue) step = minValue - value;
         if (value + step > maxValue) step = maxValue - value;
     }
-    // The first step may hold the whole way since the press.
+    // The first step may hold the whole way since the press, also what it went in that frame.
     velocity = step / std::max(Input::MoveTime(), float(Frame::Now() - std::exchange(movedAt_, Frame::Now())));
     if (state_ == KineticState::Stopped || state_ == KineticState::Inertia) {
         if (std::abs(step) > 0) state_ = KineticState::Drag;

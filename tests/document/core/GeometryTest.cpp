@@ -229,9 +229,11 @@ TEST(Inertia, ASlipAfterALongPressIsNoFlick) {
     free.OnTouchBegan(0);
     for (int i = 0; i < 6; i++) Frame::Run();
     free.OnDrag(1);
-    EXPECT_NEAR(free.velocity, 10, .1f);
+    EXPECT_NEAR(free.velocity, 60 / 7.f, .1f);
     Frame::Run(), free.OnDrag(1);
     EXPECT_NEAR(free.velocity, 60, .1f);
+    free.OnTouchBegan(0), Frame::Run(), free.OnDrag(1);
+    EXPECT_NEAR(free.velocity, 30, .1f) << "it may hold what the finger went in the frame of the press";
 }
 
 TEST(Inertia, GlidesNoFartherInSlowFrames) {

@@ -177,15 +177,12 @@ void PanoramaView::Step() {
         SetFieldOfView(zoomInertia_.value);
     }
     if (turning_ && tilting_ && !isAnimationInProgress) {
-        const bool allows = isDragging_ && InputController::AllowCameraDrag();
-        turning_->allowDrag = allows;
+        AllowTurning();
         turning_->OnUpdate();
         // Without limits it would creep on for ever, and the view would never be at rest.
         Inertia& turn = *turning_->inertia;
         if (turn.State() == Inertia::KineticState::Inertia && std::abs(turn.velocity) < .5f) turn.StopInertia();
         tilting_->isLevelling = AllowVAnchoring();
-        tilting_->allowDrag = allows && (GestureSystem::TouchCount() == 1 || VertAngle() != 0 ||
-                                         turning_->LastDragWay() == InertiaInput::Way::Horizontal);
         tilting_->OnUpdate();
         if (!Stopped() || tilting_->isLevelling) {
             CorrectPersonHeight(false);

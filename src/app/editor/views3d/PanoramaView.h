@@ -121,6 +121,8 @@ protected:
     void OnPinchPanorama360(const PinchEvent& pinch, float onward);
     // By how many metres a pinch moves the camera forward.
     float WayOf(const PinchEvent& pinch) const;
+    // Whether the finger turns the camera now.
+    void AllowTurning();
     void StopTurning();
     // Gestures count less the further one has zoomed out.
     float ZoomFieldOfViewFactor() const;

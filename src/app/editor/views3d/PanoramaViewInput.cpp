@@ -41,6 +41,7 @@ Ref<IDomainController> Selected() {
 void PanoramaView::StartDrag(const TouchInfo&) {
     if (isAnimationInProgress || InputController::IsJoystickHeld()) return;
     isDragging_ = true;
+    if (turning_ && tilting_) AllowTurning();  // at once: a flick may be over before the next frame
     heightInertia_.OnTouchBegan(personHeight_);
     zoomInertia_.OnTouchBegan(fieldOfView_);
 }
@@ -65,6 +66,13 @@ void PanoramaView::EndDrag() {
     if (!std::exchange(isDragging_, false)) return;
     heightInertia_.OnTouchEnded();
     heightMarker_.Hide();
+}
+
+void PanoramaView::AllowTurning() {
+    const bool allows = isDragging_ && InputController::AllowCameraDrag();
+    turning_->allowDrag = allows;
+    tilting_->allowDrag = allows && (GestureSystem::TouchCount() == 1 || VertAngle() != 0 ||
+                                     turning_->LastDragWay() == InertiaInput::Way::Horizontal);
 }
 
 void PanoramaView::StopTurning() {

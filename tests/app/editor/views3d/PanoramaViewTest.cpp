@@ -300,6 +300,16 @@ TEST_F(Views3D, AfterAFlickOrAPinchTheCameraComesToRest) {
     EXPECT_TRUE(View().Stopped());
 }
 
+TEST_F(Views3D, AFlickThatIsOverInAFrameTurnsTheCamera) {
+    for (const char* view : {"PanoramaView", "WalkView"}) {
+        OpenIn(view, PlanOfRooms());
+        const float before = View().HorizAngle();
+        Input::FingerDown(1, {300, 400}), Input::FingerMove(1, {450, 402}), driver.Frames();
+        Input::FingerUp(1, {450, 402}), driver.Frames();
+        EXPECT_GT(std::abs(WrapDegrees(View().HorizAngle() - before + 180) - 180), 5) << view;
+    }
+}
+
 TEST_F(Views3D, ATurnedScreenShowsHalfwayBetweenTheSameHeightAndTheSameWidth) {
     Camera::SetScreenSize({540, 960});
     OpenIn("PanoramaView", PlanOfRooms());
