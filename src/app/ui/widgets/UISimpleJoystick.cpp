@@ -1,5 +1,6 @@
 #include "app/ui/widgets/UISimpleJoystick.h"
 
+#include "engine/base/Frame.h"
 #include "engine/input/Input.h"
 
 namespace app {
@@ -59,7 +60,7 @@ void UISimpleJoystick::OnPointer(PointerAction action, PointerEvent& event) {
 }
 
 void UISimpleJoystick::Hold(Vec2 pixels) {
-    isHeld_ = true, hasMoved_ = false;
+    isHeld_ = true, hasMoved_ = false, heldSince_ = Frame::Now();
     if (snapsToFinger) {
         for (Rectangle* part : {base.In(Owner()), stick.In(Owner())}) part->Owner().SetPosition(Vec3(pixels, 0));
         middle_ = stick.In(Owner())->AnchoredPosition();
@@ -88,6 +89,15 @@ void UISimpleJoystick::Move(Vec2 pixels) {
     area.SetAnchoredPosition(middle_ + way);
     hasMoved_ |= length >= kDragFrom;
     if (hasMoved_) SetAxes(glm::clamp(way / movementRange, Vec2(-1), Vec2(1)));
+}
+
+// Who goes on holding it aside a little wants to go slowly.
+void UISimpleJoystick::Step() {
+    const Rectangle* area = isHeld_ && !hasMoved_ && Frame::Now() - heldSince_ > kTap ? stick.In(Owner()) : nullptr;
+    const Vec2 way = area ? area->AnchoredPosition() - middle_ : Vec2(0);
+    if (glm::length(way) < kLeanFrom) return;
+    hasMoved_ = true;
+    SetAxes(way / movementRange);
 }
 
 void UISimpleJoystick::Release() {

@@ -31,11 +31,13 @@ public:
     UISimpleJoystick() : CanvasPart(0) {}
     void Started() override;
     void ActiveChanged() override;
+    void Step() override;
     bool Handles(PointerAction action) const override;
     void OnPointer(PointerAction action, PointerEvent& event) override;
 
 private:
-    static constexpr float kDragFrom = 30;  // units; less is a tap
+    static constexpr float kDragFrom = 30, kLeanFrom = 10;  // units; less is a tap, or a finger that only rests on it
+    static constexpr double kTap = .3;                      // seconds
 
     void Hold(Vec2 pixels);
     void Move(Vec2 pixels);
@@ -43,6 +45,7 @@ private:
     void SetAxes(Vec2 values);
 
     bool isHeld_ = false, hasMoved_ = false;
+    double heldSince_ = 0;
     Vec2 baseAtRest_{0}, stickAtRest_{0}, middle_{0};
 };
 

@@ -103,6 +103,15 @@ TEST_F(Widgets, TheJoystickWritesItsAxesWhileItIsHeld) {
     release();
     driver.TapAt({400, 300});
     EXPECT_EQ(clicks, 2);
+    hold({415, 300});
+    driver.Seconds(.5f);
+    EXPECT_NEAR(axes().x, .3, .001) << "who goes on holding it means it";
+    release();
+    hold({406, 300});
+    driver.Seconds(.5f);
+    EXPECT_EQ(axes(), Vec2(0)) << "a finger that rests on it";
+    release();
+    EXPECT_EQ(clicks, 3);
     joystick->Owner().SetActive(false);
     EXPECT_FALSE(Input::HasAxis("Horizontal"));
 }
