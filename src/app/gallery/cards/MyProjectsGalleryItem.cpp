@@ -26,10 +26,15 @@ std::string BeginningOf(const ProjectData& record) {
     return beginning;
 }
 
-bool IsTiltedDown(const std::string& beginning) {
-    constexpr std::string_view kTilt = "VerticalAngle=\"";
-    const size_t tilt = beginning.find(kTilt);
-    return tilt != std::string::npos && std::atof(beginning.c_str() + tilt + kTilt.size()) > 45;
+float NumberIn(const std::string& beginning, std::string_view name) {
+    const size_t place = beginning.find(Concat(' ', name, "=\""));
+    return place == std::string::npos ? 0 : float(std::atof(beginning.c_str() + place + name.size() + 3));
+}
+
+// It looks down on the rooms, or at them from so far outside that they are in the picture's middle.
+bool ShowsRoomsInItsMiddle(const std::string& beginning) {
+    return NumberIn(beginning, "VerticalAngle") > 45 ||
+           (Contains(beginning, "ViewName=\"PanoramaView\"") && NumberIn(beginning, "ZoomDistanceOffset") < -.2f);
 }
 
 }  // namespace
@@ -45,7 +50,7 @@ Vec2 MyProjectsGalleryItem::Size() const {
 void MyProjectsGalleryItem::Load(Rectangle* itemTemplate) {
     const std::string beginning = BeginningOf(*project);
     isPlan_ = Contains(beginning, "ViewName=\"Plan2DView\"");
-    isFromAbove_ = isPlan_ || IsTiltedDown(beginning);
+    isFromOutside_ = isPlan_ || ShowsRoomsInItsMiddle(beginning);
     ProjectGalleryItem::Load(itemTemplate);
     if (!ItemTemplate()) return;
     UpdateGraphicInfo();

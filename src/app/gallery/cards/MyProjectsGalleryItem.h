@@ -22,7 +22,7 @@ public:
     std::string ItemTemplateName() const override;
     Vec2 Size() const override;
     void Load(Rectangle* itemTemplate) override;
-    bool IsFromAbove() const override { return isFromAbove_; }
+    bool IsFromOutside() const override { return isFromOutside_; }
     bool IsPlan() const override { return isPlan_; }
     SceneObject* GetMainItemTemplate() const override { return ItemTemplate() ? &ItemTemplate()->Owner() : nullptr; }
 
@@ -35,7 +35,7 @@ private:
     Routine Aging();
 
     RunningRoutine aging_;
-    bool isFromAbove_ = false, isPlan_ = false;
+    bool isFromOutside_ = false, isPlan_ = false;
 };
 
 }  // namespace app

@@ -234,8 +234,8 @@ float PinchableImageGalleryItem::GetDefaultZoomFactor() const {
 }
 
 Vec2 PinchableImageGalleryItem::DefaultPivot() const {
-    const bool isCentred =
-        IsFromAbove() || IsMatchOrientation() || (IsFullScreen() && (!Device::IsLandscape() || Device::IsWideAspectRatio()));
+    const bool isCentred = IsFromOutside() || IsMatchOrientation() ||
+                           (IsFullScreen() && (!Device::IsLandscape() || Device::IsWideAspectRatio()));
     return {0.5f, isCentred ? 0.5f : 0.2f};
 }
 

@@ -34,8 +34,8 @@ public:
     virtual float GetDefaultZoomFactor() const;
     float ZoomFactor() const { return Hand().zoom.value; }
     virtual bool IsPanoramaRender() const { return false; }
-    // A room's floor is worth more than its ceiling; from above it fills the picture.
-    virtual bool IsFromAbove() const { return false; }
+    // A room's floor is worth more than its ceiling; from above or from far away the rooms are in the middle.
+    virtual bool IsFromOutside() const { return false; }
     // The person is steering the panorama.
     bool IsControlMode() const { return isControlMode_; }
     virtual void SetIsControlMode(bool on) { isControlMode_ = on; }

@@ -198,19 +198,20 @@ TEST_F(Card, InvitingFriendsEarnsPointsOnce) {
     EXPECT_EQ(InviteFriendController::GetInvitedFriends().size(), 4u) << "for the reward, each friend once";
 }
 
-TEST_F(Card, OfAProjectKnowsWhetherItsPictureIsFromAbove) {
+TEST_F(Card, OfAProjectKnowsWhetherItsPictureIsFromOutside) {
     const TemporaryFolder folder;
     const auto record = Make<ProjectData>();
     record->directoryPath = folder.Get();
-    for (const auto& [view, tilt, isFromAbove] : {std::tuple("Plan2DView", 0, true),
-                                                  {"PanoramaView", 90, true},
-                                                  {"PanoramaView", 5, false},
-                                                  {"WalkView", -20, false}}) {
-        WriteFile(record->GetProjectPath(),
-                  Concat("<Project ViewName=\"", view, "\"><CameraPosition VerticalAngle=\"", tilt, "\"/></Project>"));
+    for (const auto& [view, tilt, zoom, isFromOutside] : {std::tuple("Plan2DView", 0, 0, true),
+                                                          {"PanoramaView", 90, 0, true},
+                                                          {"PanoramaView", 5, 0, false},
+                                                          {"PanoramaView", 5, -1, true},
+                                                          {"WalkView", -20, -1, false}}) {
+        WriteFile(record->GetProjectPath(), Concat("<Project ViewName=\"", view, "\"><CameraPosition VerticalAngle=\"",
+                                                   tilt, "\" ZoomDistanceOffset=\"", zoom, "\"/></Project>"));
         const auto card = Make<MyProjectsGalleryItem>(record);
         card->Load(nullptr);
-        EXPECT_EQ(card->IsFromAbove(), isFromAbove) << view << ' ' << tilt;
+        EXPECT_EQ(card->IsFromOutside(), isFromOutside) << view << ' ' << tilt << ' ' << zoom;
     }
 }
 
