@@ -34,6 +34,7 @@ void ReplaceSimilarPopup::Create(int activeTabIndex, Ref<FurnitureList> list) {
             list = ListOf(tabs->ActiveView());
         } else if (!(list = source.CreateSimilarItemsCommand(true).As<FurnitureList>())) {
             list = ListOf(path.back());
+            if (const auto items = list.As<AddOrReplaceFurnitureList>()) items->showSelectedFirst = true;
         }
     }
     if (list) Make<ReplaceSimilarPopup>(std::move(source), tabs, list);

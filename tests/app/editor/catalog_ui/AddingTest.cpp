@@ -449,12 +449,14 @@ TEST_F(Adding, SimilarItemsAreTriedOneAfterTheOther) {
     EXPECT_TRUE(std::ranges::count(Tile(0)->tags, "Door"));
 }
 
-TEST_F(Adding, AShallowCabinetIsTheFirstOfThoseLikeIt) {
-    const auto cabinet = Add("h90-w61-d38-base-door");
-    Select(cabinet);
-    ReplaceSimilarPopup::Create();
-    driver.Seconds(1);
-    EXPECT_EQ(Tile(0)->variation->UniqueId(), IdOf(cabinet));
+TEST_F(Adding, AShallowCabinetOrAModularArmchairIsTheFirstOfThoseLikeIt) {
+    for (const char* id : {"h90-w61-d38-base-door", "733"}) {
+        const auto item = Add(id);
+        Select(item);
+        ReplaceSimilarPopup::Create();
+        driver.Seconds(1);
+        EXPECT_EQ(Tile(0)->variation->UniqueId(), IdOf(item));
+    }
 }
 
 TEST_F(Adding, ATapOnABuiltInOvenMeansItsCabinet) {
