@@ -50,6 +50,14 @@ void FurniturePropertyList::SetSelectedItem(Ref<GalleryItem> item) {
 
 // ---- FurnitureSizeList ----
 
+// As wide as curtains are seen, which widen with their window.
+static std::string OwnSize(const Furniture& item) {
+    const auto* shown = AbstractController::For<DraggableFurnitureController>(&item);
+    if (!shown || !shown->Whole()) return FurnitureDimensions::GetTextDimensionsFurniture(item);
+    return FurnitureDimensions::GetTextDimensionsFurniture(
+        FurnitureDimensions::GetFurnitureDimensions(*item.Info(), false), shown->GetUserDimensions(), true, false);
+}
+
 ListCommand::ItemList FurnitureSizeList::CreateItems() {
     const Vec3 usual = variation_->StandardScale();
     const Vec3 change = furniture_ ? glm::abs(FurnitureDimensions::SizeOf(*furniture_) -
@@ -66,8 +74,7 @@ ListCommand::ItemList FurnitureSizeList::CreateItems() {
         }));
     if (!furniture_) return chips;
     const std::string own =
-        isCustom ? I18n::Concat({"Custom", ":", " ", FurnitureDimensions::GetTextDimensionsFurniture(*furniture_)})
-                 : I18n::Translate("Custom");
+        isCustom ? I18n::Concat({"Custom", ":", " ", OwnSize(*furniture_)}) : I18n::Translate("Custom");
     chips.push_back(Make<FurniturePropertyListItem>(own, isCustom, [variation = variation_] {
         FurnitureCatalogController::ExpandResizeFurniture(variation, false, false);
     }));

@@ -267,6 +267,8 @@ TEST_F(Properties, TheCurtainsOfAWideWindowGetTheSizeAndTheDistanceThatAreTyped)
     const auto reset = Make<ResetSizeFurniture>(std::vector<Ref<ChangeDimensionBase>>{width, height});
     EXPECT_FALSE(reset->Visible());
     const float usual = width->Value();
+    const auto chips = Make<FurnitureSizeList>(curtains->Info(), curtains);
+    chips->Shown();
     height->SetValue(2);
     driver.Frames(3);
     EXPECT_NEAR(width->Value(), usual, .001f);
@@ -274,6 +276,7 @@ TEST_F(Properties, TheCurtainsOfAWideWindowGetTheSizeAndTheDistanceThatAreTyped)
     driver.Frames(3);
     EXPECT_NEAR(width->Value(), 1.6f, .001f);
     EXPECT_NEAR(height->Value(), 2, .001f);
+    EXPECT_EQ(chips->Items().at(1)->caption.Text(), "Custom: 160 x 200 cm");
     reset->Click();
     driver.Frames(3);
     EXPECT_NEAR(width->Value(), usual, .001f);
