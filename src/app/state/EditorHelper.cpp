@@ -12,7 +12,13 @@ namespace app {
 
 float EditorHelper::DefaultThickness() {
     const float custom = Session() ? Session()->customWallThickness : 0;
-    return custom > 0.0001f ? custom : ModelSettings::DefaultWallThickness();
+    if (custom > 0.0001f) return custom;
+    // Eight inches are 3 mm more than 20 cm. Where a home was drawn in other units, new walls go on in line with it.
+    const float usual = ModelSettings::DefaultWallThickness();
+    if (const Ref<Level> level = ViewedLevel())
+        for (const Wall* wall : level->Walls())
+            if (std::abs(wall->Depth() - usual) < .005f) return wall->Depth();
+    return usual;
 }
 
 bool EditorHelper::SimplifiedUI() {
