@@ -311,6 +311,20 @@ TEST_F(FirstRun, ADragThatBeginsOnTheHintClosesItNotAndATapDoes) {
     EXPECT_FALSE(Hint("MoveWallBalloon"));
 }
 
+TEST_F(FirstRun, TheHintAtAWallGoesOutOfSightWithThePlan) {
+    StartInRoom("bedroom");
+    AwaitHint("MoveWallBalloon");
+    const std::string advice = I18n::Translate("#MoveWallHint");
+    const Vec2 low = Camera::ScreenSize() * Vec2(.5f, .45f), high = Camera::ScreenSize() * Vec2(.5f, .85f);
+    Person().Seconds(1);
+    ASSERT_TRUE(Person().Shows(advice));
+    for (int i = 0; i < 2; i++) Person().DragFrom(low, high, 10), Person().Seconds(2);
+    EXPECT_FALSE(Person().Shows(advice)) << "it would lie on the buttons";
+    for (int i = 0; i < 9 && !Person().Shows(advice); i++)
+        Person().DragFrom(low, low - Vec2(0, 50), 30), Person().Seconds(1);
+    EXPECT_TRUE(Person().Shows(advice));
+}
+
 TEST_F(FirstRun, WhileWallsAreDrawnNothingSaysThatDraggingMovesThem) {
     Start();
     StartInRoom("bedroom");

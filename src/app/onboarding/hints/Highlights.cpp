@@ -105,14 +105,15 @@ void HighlightPlanWallFlowItem::EndHint() {
     BaseHighlightFlowItem::EndHint();
 }
 
-// Of the walls that can be moved along the screen's longer side: a long one, low or far to the right. A slanting one,
-// such as a piece of a bow, only where no other is.
+// Of the walls in sight that can be moved along the screen's longer side: a long one, low or far to the right. A
+// slanting one, such as a piece of a bow, only where no other is.
 std::optional<Vec2> HighlightPlanWallFlowItem::GetPosition() {
     const AbstractRoomController* room = BaseEditorView::ViewRoom();
     moveWall_->position = {};
     if (!room || !EditorHelper::IsFloor2D() || EditorHelper::DrawWallsMode() ||
         WallDrag::Of(*BaseEditorView::ViewLevel()).Dragged())
         return {};
+    const Vec2 seen = GuiUtils::ScreenSize() - Vec2(0, GuiUtils::TopMenuHeight());
     std::optional<Vec2> best;
     float bestLength = 0;
     bool isBestStraight = false;
@@ -124,6 +125,7 @@ std::optional<Vec2> HighlightPlanWallFlowItem::GetPosition() {
         if (isBestStraight && !isStraight) continue;
         const Vec3 middle = (face->Center3() + face->Opposite()->Center3()) / 2.f;
         const Vec2 point = Vec2(Main::MainCamera().WorldToScreen(middle)) / Canvas::Scale();
+        if (!Rect{0, 0, seen.x, seen.y}.Contains(point)) continue;
         const float longer = side->Length() - bestLength;
         const bool isAsLong = std::abs(longer) < 1e-4f;
         if (!best || isStraight != isBestStraight ||
