@@ -280,6 +280,22 @@ TEST_F(FirstRun, WhereAllRoomsAreSeenTheGuideGoesToOne) {
     EXPECT_FALSE(Question().empty());
 }
 
+TEST_F(FirstRun, TheGuideThatBeginsAnewAsksAboutTheRoomThatIsSeenNow) {
+    StartIn3D("bedroom");
+    const auto home = PlanOfRooms(2, 1);
+    const auto& rooms = home->building->Levels()[0]->Rooms();
+    rooms[0]->SetRoomType(RoomTypes::Bedroom), rooms[1]->SetRoomType(RoomTypes::Garage);
+    Screens::OpenInEditor(home, Screens::WayBack::Home, {{"ScreenView", std::string("PanoramaView")}});
+    Await("the home", [] { return !App::IsNavigating() && EditorHelper::ViewedLevel()->Rooms().Count() > 1; });
+    for (const bool isGarage : {false, true}) {
+        BaseEditorView::Current()->SetViewRoom(AbstractController::For<AbstractRoomController>(rooms[isGarage]));
+        Person().Seconds(3);
+        FirstSteps::RestartRoomWizard();
+        EXPECT_EQ(Question(), isGarage ? "#AskForWallChange" : "#OnboardingPref4Title");
+        Tap("SkipAllButton");
+    }
+}
+
 TEST_F(FirstRun, TheWelcomeComesAgainUntilItsEndAndNoHintComesTwice) {
     Start();
     Tap("NEXT");
