@@ -121,18 +121,21 @@ TEST_F(NewRooms, DoorsAndWindowsFitIntoTheirWalls) {
         }
 }
 
-TEST_F(NewRooms, SomebodysDesignOnlyGetsATitleAndOneQuestionAboutItsShape) {
+TEST_F(NewRooms, SomebodysDesignOnlyGetsATitleAndAQuestionAboutItsShapeBeforeTheOthers) {
     Settings::OnboardingIsShowed.Set(true), Settings::EditRoomSizeTutorialShowed.Set(true), Start();
     const auto design = Project::Open(*Resources::Read("Designs/IslandKitchen/project.xml"));
     const std::string before = design->Save();
     EXPECT_EQ(RoomBuilder::Build({.furnitureProject = design, .roomType = "kitchens"})->Save(), before);
     EXPECT_EQ(design->title, "Kitchen");
-    RoomBuilder::BuildRoom({.furnitureProject = design, .roomType = "kitchens"});
-    Require(Person().WaitFor([] { return EditorHelper::IsLoaded() && Session().allFurnitureDownloaded; }));
-    AwaitText("#EditRoomSizeOnlineProjectHint");
-    EXPECT_FALSE(Person().Find("NextButton"));
-    Tap("Yes");
-    EXPECT_TRUE(EditorHelper::EditRoomMode());
+    for (const char* answer : {"No", "Yes"}) {
+        RoomBuilder::BuildRoom({.furnitureProject = design, .roomType = "kitchens"});
+        Require(Person().WaitFor([] { return EditorHelper::IsLoaded() && Session().allFurnitureDownloaded; }));
+        AwaitText("#EditRoomSizeOnlineProjectHint");
+        EXPECT_FALSE(Person().Find("NextButton"));
+        Tap(answer), Person().Seconds(3);
+        EXPECT_EQ(EditorHelper::EditRoomMode(), answer == std::string("Yes"));
+        EXPECT_EQ(bool(Find("#OnboardingPref4Title")), answer == std::string("No")) << Join(Person().Texts(), " | ");
+    }
 }
 
 }  // namespace

@@ -164,7 +164,9 @@ void EditRoomSizeOnlineProjectHint::OnYes() {
 
 void EditRoomSizeOnlineProjectHint::OnNo() {
     Log("Skip");
-    OnSkip(ChatPrompt::IsLastItem(), false);
+    // It isn't one of the list, whose first question is still to come.
+    if (TutorialActions::CurrentHint()) EndHint(), TutorialActions::StartCurrentHint();
+    else OnSkip(true, false);
     OnboardingFlowController::ShowRoom3DHint(true);
 }
 
