@@ -494,6 +494,17 @@ TEST_F(FirstRun, TheArrowsLeafThroughTheQuestionsAndPhotosHideThem) {
     EXPECT_EQ(Question(), "#AskForPlinth");
 }
 
+TEST_F(FirstRun, ADoubleClickAnswersOnlyOneQuestion) {
+    const auto clickTwice = [&](const char* button) {
+        const Vec2 place = PlaceOf(Person().Find(button)).Center();
+        Person().TapAt(place), Person().Seconds(.1f), Person().TapAt(place), Person().Seconds(1);
+    };
+    Start(), GoThroughSlides(), clickTwice("button-next");
+    EXPECT_TRUE(Find("#OnboardingPref3Title")) << Join(Person().Texts(), " | ");
+    StartIn3D("bedroom"), Tap("PrevButton"), clickTwice("No");
+    EXPECT_EQ(Question(), "#AskForWallChange");
+}
+
 TEST_F(FirstRun, TheGuideShowsTheWindowThatItAsksAbout) {
     StartIn3D("bedroom");
     for (const char* question : {"#AskForWindowView", "#AskForCurtainsChange"}) {

@@ -69,6 +69,7 @@ void BaseCatalogPromptHint::ShowPrompt() { ShowPrompt(false); }
 void BaseCatalogPromptHint::ShowPrompt(bool isSingle) {
     const auto button = [self = Ref(this)](const Caption& caption, void (BaseCatalogPromptHint::*answer)()) {
         return DialogButton(caption, [self, answer] {
+            Input::SkipSecondPress();  // it isn't meant for the next question, or the wall behind
             if (const auto hint = self) (hint.Get()->*answer)();
         });
     };
@@ -110,7 +111,6 @@ void BaseCatalogPromptHint::OnSkipAll() {
 void BaseCatalogPromptHint::OnSkip(bool isLastItem, bool isSkipAll) {
     EndHint();
     if (!isLastItem) return TutorialActions::MoveNext(), TutorialActions::StartCurrentHint();
-    Input::SkipSecondPress();  // it isn't meant for the wall behind
     ChatPrompt::Dispose();
     if (!isSkipAll) OnboardingFlowController::ShowCongratsAfterWizard();
 }

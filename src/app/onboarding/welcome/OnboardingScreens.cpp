@@ -9,6 +9,7 @@
 #include "app/ui/popups/BigLoadingImage.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Templates.h"
+#include "engine/input/Input.h"
 
 namespace app {
 
@@ -21,6 +22,7 @@ constexpr char kCardButton[] = "Toolbar/toolbar-bottom-button";  // is seen over
 // ---- Commands ----------------------------------------------------------------------------------------------------
 
 void NextSlide::Click() {
+    Input::SkipSecondPress();  // it isn't meant for the next question
     if (!IsLast()) slides_->SetSelectionIndex(slides_->SelectionIndex() + 1);
     else if (questionsFollow_) App::Navigate(Screens::OnboardingPref);
     else Welcome::NavigateOnboardingComplete();
