@@ -36,6 +36,7 @@ std::string ReadPng(std::string_view bytes, Texture& texture) {
         return "it is too large";
     }
     texture.hasAlpha = image.format & PNG_FORMAT_FLAG_ALPHA;
+    image.flags |= PNG_IMAGE_FLAG_16BIT_sRGB;  // one of 16 bits that doesn't say how bright it is is like the others
     image.format = PNG_FORMAT_RGBA;
     std::vector<uint8_t> pixels(PNG_IMAGE_SIZE(image));
     if (!png_image_finish_read(&image, nullptr, pixels.data(), -int(image.width) * 4, nullptr)) return image.message;

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/base/Log.h"
+#include "engine/base/Text.h"
 #include "engine/resources/Resources.h"
 #include "support/CameraPhoto.h"
 
@@ -57,6 +58,12 @@ TEST(Pictures, OfACameraAreTurnedUpright) {
                           above == isAbove && left == isLeft)
                     << orientation;
     }
+}
+
+TEST(Pictures, OfSixteenBitsAreAsDarkAsTheyWereMade) {
+    const std::string grey =
+        FromBase64("iVBORw0KGgoAAAANSUhEUgAAAAEAAAABEAAAAABq7kcWAAAAC0lEQVR4nGMwNgYAAJwAZylJzZUAAAAASUVORK5CYII=");
+    EXPECT_EQ(Pictures::Decode(grey, "scan")->PixelAt(0, 0), Color::Bytes(0x33, 0x33, 0x33));
 }
 
 TEST(Pictures, TooLargeOnesAreRefusedBeforeTheyTakeMemory) {
