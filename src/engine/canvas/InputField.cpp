@@ -24,6 +24,14 @@ bool IsWordCharacter(char32_t character) {
     return u_isalnum(UChar32(character)) || u_getCombiningClass(UChar32(character)) != 0;
 }
 
+// Other programs end copied lines and cells with what a field of one line can't hold. Words stay apart there.
+std::string Pasted(std::string text, bool hasManyLines) {
+    text = Replaced(text, "\t", " ");
+    if (hasManyLines) return text;
+    while (text.ends_with('\n') || text.ends_with('\r')) text.pop_back();
+    return Replaced(text, "\n", " ");
+}
+
 }  // namespace
 
 Hook<std::string()> InputField::ReadClipboard("InputField::ReadClipboard", [] { return OwnClipboard(); });
@@ -171,7 +179,7 @@ void InputField::OnKey(EditKey key, bool extend, bool byWord) {
             WriteClipboard(SelectedText());
             if (key == EditKey::Cut) remove(caret_, caret_);
             break;
-        case EditKey::Paste: Insert(MakeValidUtf8(ReadClipboard())); break;
+        case EditKey::Paste: Insert(Pasted(MakeValidUtf8(ReadClipboard()), hasManyLines_)); break;
     }
 }
 

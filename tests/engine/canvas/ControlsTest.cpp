@@ -125,7 +125,17 @@ TEST_F(Controls, InputFieldsEditText) {
         field->Deactivate();
     }
 
-    field->SetReadOnly(false), field->SetMasked(true), field->SetText("secret");
+    field->SetReadOnly(false);
+    for (const bool hasManyLines : {false, true}) {
+        field->SetManyLines(hasManyLines), field->SetText("");
+        field->Activate();
+        InputField::WriteClipboard("red sofa\r\nfor two\t3\r\n");
+        EventSystem::Press(EditKey::Paste);
+        EXPECT_EQ(field->Text(), hasManyLines ? "red sofa\nfor two 3\n" : "red sofa for two 3");
+        field->Deactivate();
+    }
+
+    field->SetManyLines(false), field->SetMasked(true), field->SetText("secret");
     EXPECT_EQ(field->TextLabel()->Text(), "••••••");
     field->Activate();
     InputField::WriteClipboard("before");
