@@ -112,7 +112,9 @@ void WindowInput::Poll() {
                     case SDL_WINDOWEVENT_MINIMIZED: Input::LetGo(), Changed.Raise(Change::Hidden); break;
                     case SDL_WINDOWEVENT_MAXIMIZED:  // how a minimised window comes back that was large before
                     case SDL_WINDOWEVENT_RESTORED: Changed.Raise(Change::Shown); break;
-                    case SDL_WINDOWEVENT_FOCUS_LOST: Changed.Raise(Change::FocusLost); break;
+                    case SDL_WINDOWEVENT_FOCUS_LOST:  // a button may go up where only others hear of it
+                        Input::LetGo(), Changed.Raise(Change::FocusLost);
+                        break;
                     case SDL_WINDOWEVENT_FOCUS_GAINED: Changed.Raise(Change::FocusGained); break;
                 }
                 break;

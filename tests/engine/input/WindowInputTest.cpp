@@ -84,6 +84,11 @@ TEST(WindowInput, TurnsTheWindowsEventsIntoInput) {
     EXPECT_EQ(Input::KeysWentDown(), (std::vector{Key::Z, Key::Pad7, Key::Digit5, Key::A}));
     EXPECT_EQ(Input::TypedText(), "\xc3\xa9");
     EXPECT_EQ(Input::Wheel(), Vec2(0, 1.5f));
+    SDL_Event otherWindow{.type = SDL_WINDOWEVENT};
+    otherWindow.window.event = SDL_WINDOWEVENT_FOCUS_LOST;
+    Push(otherWindow);
+    Frame::Run();
+    EXPECT_FALSE(Input::IsHeld(MouseButton::Middle)) << "the other window hears of its release, not this one";
 
     // A finger counts once: as the mouse on a desktop, as a finger on a phone.
     for (const bool isPhone : {false, true}) {
