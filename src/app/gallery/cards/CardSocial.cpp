@@ -24,6 +24,7 @@
 #include "engine/base/Clock.h"
 #include "engine/base/Frame.h"
 #include "engine/canvas/Colors.h"
+#include "engine/input/Input.h"
 
 namespace app {
 
@@ -162,6 +163,7 @@ void CardSocial::UpdateFavoritesButton(bool added) {
 }
 
 void CardSocial::ToggleFavorite() {
+    Input::SkipSecondPress();  // the picture comes to that place
     const bool wasAdded = IsSaved(card_.id);
     if (wasAdded) {
         UserProfile::Current().RemoveFromFavorites(card_.id);

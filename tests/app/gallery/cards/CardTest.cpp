@@ -4,6 +4,7 @@
 #include "app/gallery/cards/MyProjectsGalleryItem.h"
 #include "app/gallery/cards/WithDesigns.h"
 #include "app/gallery/data/OnlineProjectData.h"
+#include "app/gallery/screens/DetailsView.h"
 #include "app/social/comments/CommentsPopup.h"
 #include "app/social/profile/InviteFriendController.h"
 #include "app/ui/GuiUtils.h"
@@ -40,7 +41,9 @@ TEST_F(Card, IsLikedKeptAndFollowsTheUnit) {
     ASSERT_TRUE(driver_->WaitFor(isAnswered));
     EXPECT_EQ(AsAda("GET", "/projects/list?ids=" + id)[0]["visibility"]["likesCount"], 1);
 
-    TapPart(card, "FavoritesButton");
+    DoubleTap(Middle(PartOf(card, "FavoritesButton")));
+    driver_->Seconds(1);
+    EXPECT_FALSE(DetailsView::Current()) << "the card's picture has come to that place";
     EXPECT_EQ(Profile().FavoritesProjectsIds(), std::vector{id});
     EXPECT_TRUE(driver_->Shows("Added to Saved ideas"));
 
