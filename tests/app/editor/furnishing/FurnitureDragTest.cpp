@@ -1904,6 +1904,15 @@ TEST_F(FurnitureDragTest, APlantBesideATableStandsOnTheFloorAndACopyNeverHalfOnI
     for (const auto& fault : Tidiness::Of(FirstLevel())) EXPECT_FALSE(Contains(fault, "hangs")) << fault;
 }
 
+TEST_F(FurnitureDragTest, ATreeThatIsDraggedOverASofaStaysOnTheFloor) {
+    OpenPlan();
+    const auto sofa = Put("706", Floor(), {2, 2}), tree = Put("273", Floor(), {.6f, .6f});
+    Take(tree), MoveTo(2, 2);
+    EXPECT_NEAR(BoxOf(tree).min.y, 0, .01f);
+    Lift();
+    EXPECT_EQ(tree->PlaneOffset(), 0);
+}
+
 TEST_F(FurnitureDragTest, TheCopyOfALampWhoseNightstandIsFullComesOntoALowerOne) {
     OpenPlan();
     const auto left = Put(kNightstand, Floor(), {.6f, .4f}), right = Put("747", Floor(), {3.4f, .4f}),
@@ -1921,7 +1930,7 @@ TEST_F(FurnitureDragTest, TheCopyOfALampWhoseNightstandIsFullComesOntoALowerOne)
 
 TEST_F(FurnitureDragTest, APlantThatReachesOverItsTableKeepsOutOfTheWallToWhichThatIsDragged) {
     OpenPlan();
-    const auto table = Put(kTable, Floor(), {2, 2}), plant = Put("273", Floor(), {.6f, .6f});
+    const auto table = Put(kTable, Floor(), {2, 2}), plant = Put("232", Floor(), {.6f, .6f});
     Take(plant), MoveTo(BoxOf(table).min.x + .2f, 2), Lift();
     ASSERT_GT(plant->PlaneOffset(), .3f);
     ASSERT_LT(BoxOf(plant).min.x, BoxOf(table).min.x - .1f);
@@ -2007,7 +2016,7 @@ TEST_F(FurnitureDragTest, InACornerAPlantStaysOnItsWashingMachineAndALampOnItsTa
 
 TEST_F(FurnitureDragTest, APlantStaysOnItsTableWhenTheNextOneGoesOverWhichItOnlyReaches) {
     OpenPlan();
-    const auto table = Put(kTable, Floor(), {2, 1}), plant = Put("273", Floor(), {.6f, 3.4f});
+    const auto table = Put(kTable, Floor(), {2, 1}), plant = Put("232", Floor(), {.6f, 3.4f});
     const auto next = Put(kTable, Floor(), {2, 1 + BoxOf(table).Size().z});
     Take(plant), MoveTo(2, BoxOf(table).max.z - .2f), Lift();
     ASSERT_GT(plant->PlaneOffset(), .3f);

@@ -107,7 +107,11 @@ bool Stacking::CanCarry(const DraggableFurnitureController& item) {
     return kind && (kind->IsTablePlaneFurniture() || kind->IsPrimitive() || item.Item().Info()->IsFloorPanel());
 }
 
-bool Stacking::IsTableTop() const { return item_.Info() && item_.Info()->IsTableTopFurniture(); }
+// A tree belongs on the floor, and doesn't jump onto the sofa that it passes.
+bool Stacking::IsTableTop() const {
+    constexpr float kTallest = 1.2f;
+    return item_.Info() && item_.Info()->IsTableTopFurniture() && item_.GetUserDimensions().y < kTallest;
+}
 
 float Stacking::OwnOffset(const ItemPlacement& place) const {
     const FurnitureInfo* kind = item_.Info();
