@@ -133,11 +133,13 @@ TEST(MessageBoxes, PutTheButtonThatStandsOutWherePeopleExpectIt) {
         bool hasCancel;
         int active;
         const char* texts;
-        const char* answer;  // to Return
+        const char* answer;
+        Key key = Key::Return;
     };
     for (const Case& c : {
              Case{kDesktop, 1, true, 0, "Cancel 1", "Cancel"},
              Case{kDesktop, 1, true, 1, "Cancel 1", "1"},
+             Case{kDesktop, 1, true, 1, "Cancel 1", "1", Key::PadEnter},
              Case{kDesktop, 2, false, 1, "2 1", "2"},
              Case{kDesktop, 2, true, 2, "1 2 Cancel", "2"},
              Case{kPhone, 1, true, 0, "1 Cancel", "Cancel"},
@@ -152,7 +154,7 @@ TEST(MessageBoxes, PutTheButtonThatStandsOutWherePeopleExpectIt) {
         on.driver.Seconds(0.6f);
         EXPECT_TRUE(Dialog::IsShownModal());
         EXPECT_EQ(Join(on.driver.Texts(), " "), c.texts);
-        on.driver.Press(Key::Return);
+        on.driver.Press(c.key);
         EXPECT_EQ(answers.all, std::string(c.answer) + "(" + c.answer + ") ");
         EXPECT_FALSE(Dialog::IsShown());
     }

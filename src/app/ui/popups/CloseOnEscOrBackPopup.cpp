@@ -17,7 +17,8 @@ Ref<CloseOnEscOrBackPopup> CloseOnEscOrBackPopup::Register(SceneObject& panel, A
             PopupsManager::AddPopup(popup);
             if (popup->onEnter_)
                 Frame::On(Frame::Phase::Step).Subscribe(*popup, [raw = popup.Get()] {
-                    if (Input::WentDown(Key::Return) && PopupsManager::GetActivePopup() == raw) raw->onEnter_();
+                    const bool isEntered = Input::WentDown(Key::Return) || Input::WentDown(Key::PadEnter);
+                    if (isEntered && PopupsManager::GetActivePopup() == raw) raw->onEnter_();
                 });
         },
         0.5f);
