@@ -43,6 +43,7 @@ constexpr float kOpen = 2.4f;  // nearer than that, a wall fills the picture; in
 
 bool UseWASDControls() {
     if (Device::IsMobile() || Dialog::IsShownModal() || EventSystem::Focused()) return false;
+    if (Input::IsHeld(Key::LeftControl) || Input::IsHeld(Key::RightControl)) return false;  // a shortcut
     return !Dialog::IsShown() || Dialog::IsNotificationShown() || NotificationBox::IsShown();
 }
 

@@ -204,6 +204,15 @@ TEST_F(Views3D, AnArchIsThereAlsoForWhoStandsInIt) {
     }
 }
 
+TEST_F(Views3D, AShortcutIsNoStep) {
+    OpenIn("WalkView", PlanOfRooms());
+    StandAt({2, 2}, 0);
+    Input::KeyDown(Key::LeftControl);
+    Hold(Key::S, 1);
+    Input::KeyUp(Key::LeftControl), driver.Frames();
+    EXPECT_NEAR(Place().y, 2, .01f);
+}
+
 TEST_F(Views3D, OneWalksOnWhileANoticeIsShown) {
     OpenIn("WalkView", PlanOfRooms());
     StandAt({2, 1}, 0);
