@@ -39,6 +39,7 @@ std::unique_ptr<Window> Window::Open(const std::string& title, int width, int he
     SDL_SetHint(SDL_HINT_VIDEODRIVER, "x11");
     SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");  // who composes Chinese sees it before it is typed
     SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
+    SDL_SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");  // who comes back from another window clicks once
     SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) {
         Log::Error("No window: " + std::string(SDL_GetError()));

@@ -45,6 +45,22 @@ TEST(Window, LetsTheScreenLockWhenNobodyIsThere) {
     EXPECT_TRUE(SDL_IsScreenSaverEnabled());
 }
 
+TEST(Window, TakesTheClickThatBringsItToTheFront) {
+    const auto window = engine::Window::Open("test", 200, 100);
+    ASSERT_TRUE(window);
+    SDL_PumpEvents(), SDL_FlushEvent(SDL_MOUSEBUTTONDOWN);
+    Display* desktop = XOpenDisplay(nullptr);
+    XEvent focus{}, press{};
+    focus.type = FocusIn, press.type = ButtonPress;
+    focus.xfocus.window = press.xbutton.window = ::Window(window->NativeHandle());
+    focus.xfocus.detail = NotifyNonlinear, press.xbutton.button = Button1;
+    for (XEvent* each : {&focus, &press}) XSendEvent(desktop, each->xany.window, False, NoEventMask, each);
+    XSync(desktop, False);
+    SDL_PumpEvents();
+    EXPECT_TRUE(SDL_HasEvent(SDL_MOUSEBUTTONDOWN));
+    XCloseDisplay(desktop);
+}
+
 TEST(Window, IsDrawnOnlyWhileItIsntMinimised) {
     const auto window = engine::Window::Open("test", 200, 100);
     ASSERT_TRUE(engine::Graphics::Start(*window));
