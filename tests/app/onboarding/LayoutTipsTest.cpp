@@ -121,6 +121,13 @@ TEST_F(LayoutTips, OneTapPutsAnItemWhereSomebodyElseHasOne) {
     EXPECT_TRUE(Shown().empty());
     EditorHelper::SetRenderMode(false), Person().Seconds(1), Load("#MoreTips");
     EXPECT_FALSE(Shown().empty());
+    ShowPlan(), Person().Seconds(3);
+    for (void (*setMode)(bool) : {EditorHelper::SetIsMeasuringMode, EditorHelper::SetDrawWallsMode}) {
+        EXPECT_FALSE(Shown().empty());
+        setMode(true), Person().Seconds(1);
+        EXPECT_TRUE(Shown().empty()) << "they are in the way of the tape, or of a new wall";
+        setMode(false), Person().Seconds(1);
+    }
     EXPECT_EQ(asked("/projects/similar"), 1) << "furniture changes nothing";
     EXPECT_EQ(asked("/projects/good/project"), 1);
 

@@ -24,7 +24,8 @@ WeakRef<LayoutTipButtons>& TheOne() {
 }
 
 bool ModeAllowsTips() {
-    return LayoutTipButtons::AllowLayoutTips() && !EditorHelper::RenderMode() && !EditorHelper::EditRoomModeStrict();
+    return LayoutTipButtons::AllowLayoutTips() && !EditorHelper::RenderMode() && !EditorHelper::EditRoomModeStrict() &&
+           !EditorHelper::IsMeasuringMode();
 }
 
 // The menu of an item has the screen for itself; that of a surface, a wall or a room doesn't.
