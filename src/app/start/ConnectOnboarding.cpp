@@ -37,13 +37,11 @@ void GoToARoom() {
     if (largest != rooms.end()) BaseEditorView::Current()->SetViewRoom(*largest);
 }
 
-void ForgetQuestions() { TutorialActions::ClearItems(), ChatPrompt::Dispose(); }
-
 void RestartRoomWizard() {
     if (!EditorHelper::Session()) return;
     GoToARoom();
     EditorHelper::Session()->skipAllHints = false;
-    ForgetQuestions();  // they may be another room's
+    TutorialActions::ClearItems();  // they may be another room's
     TutorialActions::FillTutorialItems();
     TutorialActions::StartCurrentHint();
 }
@@ -71,7 +69,7 @@ void ConnectOnboarding(bool withFirstSteps) {
     FirstSteps::ShowVideoTutorials.Set([] { VideoTutorials::ShowVideoTutorials(false); });
 
     Main& main = *Main::Instance();
-    App::ScreenChanged.Subscribe(main, ForgetQuestions);
+    App::ScreenChanged.Subscribe(main, TutorialActions::ClearItems);
     Frame::On(Frame::Phase::Late).Subscribe(main, ChatPrompt::OnUpdate);
     if (!withFirstSteps) Settings::OnboardingIsShowed.Set(true);
     else if (OnboardingController::OnboardingData().tutorialEnabled) main.Owner().Add<HintTriggers>();

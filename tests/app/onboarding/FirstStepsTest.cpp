@@ -766,6 +766,14 @@ TEST_F(FirstRun, ARoomThatWasDrawnGetsQuestionsOfItsOwnOnce) {
     EXPECT_FALSE(IsAsking());
 }
 
+TEST_F(FirstRun, ANewRoomIsNotAskedAboutWithTheQuestionsOfTheLastOne) {
+    StartIn3D("bedroom"), Tap("#Open2DPlan");
+    Session().newRoomsIndexes = {0};
+    Require(Person().Tap(I18n::Translate("#Open3DPlan")));
+    EXPECT_FALSE(IsAsking()) << "nobody would hear the answer";
+    Question();
+}
+
 TEST_F(FirstRun, QuestionsThatWaitForASingleRoomComeWhenTheCameraGoesThere) {
     Start(), Settings::OnboardingIsShowed.Set(true), Start();
     SeenBefore({Settings::MoveWallHintShowed, Settings::EditRoomSizeTutorialShowed, Settings::Joystick3DHintShowed});

@@ -49,6 +49,7 @@ public:
     static inline PerRun<int> tutorialSelectedIndex;
     // Unless there are some.
     static void FillTutorialItems();
+    // The panel that asks them goes, too.
     static void ClearItems();
     // None when there are none.
     static Ref<BaseCatalogPromptHint> CurrentHint();

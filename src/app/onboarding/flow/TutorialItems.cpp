@@ -17,6 +17,7 @@
 #include "app/gallery/filters/RoomStylesList.h"
 #include "app/onboarding/flow/TutorialActions.h"
 #include "app/onboarding/hints/CatalogPromptHints.h"
+#include "app/onboarding/hints/ChatPrompt.h"
 #include "app/onboarding/hints/RoomChangeStylePromptHint.h"
 #include "app/shell/App.h"
 #include "app/shell/AppScreen.h"
@@ -168,6 +169,7 @@ void TutorialActions::FillTutorialItems() {
 void TutorialActions::ClearItems() {
     // A runner may still hold one.
     for (const auto& item : std::exchange(Items(), {})) item->EndHint(), item->Destroy();
+    ChatPrompt::Dispose();
     tutorialSelectedIndex = 0;
 }
 
