@@ -505,6 +505,14 @@ TEST_F(FirstRun, ADoubleClickAnswersOnlyOneQuestion) {
     EXPECT_EQ(Question(), "#AskForWallChange");
 }
 
+TEST_F(FirstRun, ADoubleClickThatClosesAHintSelectsNothingBehindIt) {
+    StartInRoom("all", {}, "#RoomShapeTutorial");
+    AwaitHint("EditRoomBlueCircleHintFlowItem"), Person().Seconds(1);
+    const Vec2 place = PlaceOf(Hint()->Find("Button").Get()).Center();
+    Person().TapAt(place), Person().Seconds(.1f), Person().TapAt(place), Person().Seconds(1);
+    EXPECT_FALSE(Hint() || ProjectController::Instance()->selection->Get());
+}
+
 TEST_F(FirstRun, TheGuideShowsTheWindowThatItAsksAbout) {
     StartIn3D("bedroom");
     for (const char* question : {"#AskForWindowView", "#AskForCurtainsChange"}) {

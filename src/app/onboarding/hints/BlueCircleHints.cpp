@@ -11,6 +11,7 @@
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Colors.h"
+#include "engine/input/Input.h"
 
 namespace app {
 
@@ -36,7 +37,10 @@ void RightTopBlueCircleHintFlowItem::SetContent(SceneObject& panel) {
     panel.Get<RawImage>()->SetTexture(Disc());
     SetText(panel, "Title", HintTitle());
     SetText(panel, "Button", I18n::Translate(ButtonText()));
-    panel.Find("Button")->Get<Button>()->Clicked.Subscribe(*this, [this] { OnButtonClick(); });
+    panel.Find("Button")->Get<Button>()->Clicked.Subscribe(*this, [this] {
+        Input::SkipSecondPress();  // it isn't meant for what lies behind
+        OnButtonClick();
+    });
     panel.Find("Accent")->Get<Button>()->Clicked.Subscribe(*this, [this] {
         if (const auto button = AccentButton(); PlaceOf(button)) button->ItemTemplate()->Owner().Get<Button>()->Click();
     });

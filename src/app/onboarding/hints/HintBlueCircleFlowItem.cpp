@@ -8,6 +8,7 @@
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Label.h"
 #include "engine/canvas/Templates.h"
+#include "engine/input/Input.h"
 
 namespace app {
 
@@ -41,7 +42,10 @@ void HintBlueCircleFlowItem::OnStartHint() {
     shownAt_ = Frame::Now();
     SetContent(*panel_);
     if (const auto ground = panel_->Find("Background")) {
-        ground->Get<Button>()->Clicked.Subscribe(*this, [this] { CloseOnTap(); });
+        ground->Get<Button>()->Clicked.Subscribe(*this, [this] {
+            CloseOnTap();
+            if (closedAt_) Input::SkipSecondPress();  // it isn't meant for what lies behind
+        });
         ground->GetOrAdd<EventTrigger>()->On(PointerAction::Drag);  // a drag that slips over it is no tap
     }
     panel_->Get<Animator>()->ShowClosed();
