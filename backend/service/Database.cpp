@@ -53,6 +53,10 @@ void Database::Upgrade(const std::string& family, std::initializer_list<Step> st
     Script("COMMIT");
 }
 
+void Database::RollBack() {
+    if (!sqlite3_get_autocommit(connection_)) Script("ROLLBACK");
+}
+
 void Database::Script(const std::string& statements) {
     if (sqlite3_exec(connection_, statements.c_str(), nullptr, nullptr, nullptr) != SQLITE_OK) Fail(statements);
 }

@@ -52,6 +52,9 @@ public:
     // step that people have had stays as it is, and every change of the tables is a further one.
     void Upgrade(const std::string& family, std::initializer_list<Step> steps);
 
+    // Takes back what was done since "BEGIN". After some failures, such as a full disk, SQLite has done so itself.
+    void RollBack();
+
     // Any number of statements without values.
     void Script(const std::string& statements);
     // How many rows it changed.

@@ -79,7 +79,7 @@ void Service::Transaction(const std::function<void()>& work) {
         db.Run("COMMIT");
     } catch (...) {
         files.EndTransaction(false);
-        db.Run("ROLLBACK");
+        db.RollBack();
         throw;
     }
     files.EndTransaction(true);

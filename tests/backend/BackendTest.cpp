@@ -39,6 +39,27 @@ TEST(Backend, ASignInGrantIsGoodOnceAndOnlyForTheApplication) {
     EXPECT_EQ(backend.Ask("POST", "/projects/", Upload("project", "<a/>"), token).status, 401);
 }
 
+TEST(Backend, AFullDiskIsToldAndTakesBackTheRequest) {
+    const TemporaryFolder folder;
+    Service service(folder);
+    service.db.Script("CREATE TABLE notes (text); PRAGMA max_page_count = 20");
+    std::string why;
+    try {
+        service.Transaction([&] {
+            service.files.Add("picture", ".jpg");
+            service.db.Run("INSERT INTO notes (text) VALUES ('small')");
+            service.db.Run("INSERT INTO notes (text) VALUES (?)", {std::string(1 << 20, 'x')});
+        });
+    } catch (const std::exception& exception) {
+        why = exception.what();
+    }
+    EXPECT_TRUE(why.starts_with("database or disk is full")) << why;
+    EXPECT_EQ(service.db.Count("SELECT count(*) FROM notes"), 0);
+    EXPECT_TRUE(ListFiles(folder / "files").empty());
+    service.Transaction([&] { service.db.Run("INSERT INTO notes (text) VALUES ('small')"); });
+    EXPECT_EQ(service.db.Count("SELECT count(*) FROM notes"), 1);
+}
+
 TEST(Backend, TwoDevicesAddToOneProfile) {
     TestBackend backend;
     const std::string one = backend.SignIn("Ada"), two = backend.SignIn("ada");
