@@ -37,6 +37,7 @@
 #include "document/catalog/FurnitureVariationInfo.h"
 #include "document/core/AppSettingsController.h"
 #include "document/core/Device.h"
+#include "engine/canvas/Templates.h"
 
 namespace app {
 
@@ -72,6 +73,15 @@ void AllowHintsForNewRoom() {
 void PraiseChoice() {
     if (AppSettingsController::AppSettingsData().praiseUser && SuggestPraiseController::fromTutorial)
         SuggestPraiseController::ShowPraise(false);
+}
+
+// Beside the panel where its button is at the outer edge, else below it, so that "Done" can be pressed.
+BalloonSide SideAtFinishes() {
+    const auto sheet = PopupsManager::GetActive<TexturesPopup>();
+    if (!Device::IsLandscape() || !sheet || !sheet->Instance()) return BalloonSide::Above;
+    const bool isAtLeft = Rectangle::Of(sheet->Instance())->Pivot().x == 0;
+    if (isAtLeft != Templates::IsMirrored()) return BalloonSide::Below;
+    return isAtLeft ? BalloonSide::Right : BalloonSide::Left;
 }
 
 // Once, at the button of an open sheet that gives the choice to the whole room.
@@ -163,8 +173,8 @@ void HintTriggers::FollowFurniture() {
 void HintTriggers::FollowFinishes() {
     MaterialList::Chosen.Subscribe(*this, [](MaterialList&) {
         PraiseChoice();
-        ShowApplyToRoomHint<TexturesPopup, ApplyMaterialToAllWalls>(
-            Settings::ApplyAllWallHintShowed, Device::IsLandscape() ? BalloonSide::Left : BalloonSide::Above, 10);
+        ShowApplyToRoomHint<TexturesPopup, ApplyMaterialToAllWalls>(Settings::ApplyAllWallHintShowed, SideAtFinishes(),
+                                                                    10);
     });
     ReplaceCurtains::Hung.Subscribe(*this, [] {
         PraiseChoice();

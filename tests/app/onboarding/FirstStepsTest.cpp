@@ -3,6 +3,7 @@
 #include "app/editor/catalog_ui/AddFurniture.h"
 #include "app/editor/catalog_ui/FurnitureInfoDatasource.h"
 #include "app/editor/context_menu/ContextToolbar.h"
+#include "app/editor/finishes/TexturesPopup.h"
 #include "app/editor/furniture/OpeningFurnitureController.h"
 #include "app/editor/furniture_edit/ItemCommands.h"
 #include "app/editor/plan2d/ModeCommands.h"
@@ -511,6 +512,18 @@ TEST_F(FirstRun, ADoubleClickThatClosesAHintSelectsNothingBehindIt) {
     const Vec2 place = PlaceOf(Hint()->Find("Button").Get()).Center();
     Person().TapAt(place), Person().Seconds(.1f), Person().TapAt(place), Person().Seconds(1);
     EXPECT_FALSE(Hint() || ProjectController::Instance()->selection->Get());
+}
+
+TEST_F(FirstRun, InMirroredLanguagesTheHintForAllWallsCoversNoDone) {
+    Sit(kScreens[0], "he");
+    StartIn3D("bedroom");
+    for (int i = 0; i < 10 && Question() != "#AskForWallChange"; i++) Tap("NextButton");
+    Tap("Yes");
+    Person().TapAt(Tile(3));
+    AwaitHint("ToolbarButtonBalloonHint"), Person().Seconds(1);
+    ExpectPointsAt("ToolbarButtonBalloonHint", PlaceOf(Find("#ApplyToAllShort")), 40);
+    Tap("Done");
+    EXPECT_FALSE(PopupsManager::GetActive<TexturesPopup>());
 }
 
 TEST_F(FirstRun, TheGuideShowsTheWindowThatItAsksAbout) {
