@@ -1,6 +1,7 @@
 #include "engine/base/Files.h"
 
 #include <fcntl.h>
+#include <pwd.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -44,6 +45,16 @@ Path& OwnFolder(bool isCache) {
     return folders[isCache];
 }
 
+// Where no variable tells it, the user's own folder is known all the same. What is temporary is gone after a restart.
+const Path& HomeOfUser() {
+    static const auto* home = [] {
+        const passwd* user = getpwuid(getuid());
+        std::error_code error;
+        return new Path(user && FolderExists(user->pw_dir) ? Path(user->pw_dir) : fs::temp_directory_path(error));
+    }();
+    return *home;
+}
+
 Path HomeFolder(const char* variable, const char* otherwise) {
     const auto absolute = [](const char* name) {
         const char* value = std::getenv(name);
@@ -51,9 +62,8 @@ Path HomeFolder(const char* variable, const char* otherwise) {
     };
     Path folder = absolute(variable);
     if (folder.empty()) {
-        std::error_code error;
         const Path home = absolute("HOME");
-        folder = (home.empty() ? fs::temp_directory_path(error) : home) / otherwise;
+        folder = (home.empty() ? HomeOfUser() : home) / otherwise;
     }
     return folder / "marbelvine";
 }

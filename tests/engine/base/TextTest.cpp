@@ -1,6 +1,8 @@
 #include "engine/base/Text.h"
 
 #include <gtest/gtest.h>
+#include <pwd.h>
+#include <unistd.h>
 
 #include "engine/base/Clock.h"
 #include "engine/base/Files.h"
@@ -88,6 +90,10 @@ TEST(Files, FoldersFollowTheDesktopAndTests) {
     setenv("HOME", "/home/ann", 1);
     EXPECT_EQ(DataFolder(), "/data/marbelvine");
     EXPECT_EQ(CacheFolder(), "/home/ann/.cache/marbelvine");
+    unsetenv("HOME");
+    if (const passwd* user = getpwuid(getuid()); user && FolderExists(user->pw_dir))
+        EXPECT_EQ(CacheFolder(), Path(user->pw_dir) / ".cache/marbelvine");
+    setenv("HOME", "/home/ann", 1);
     SetFolders("/a", "/b");
     EXPECT_EQ(DataFolder(), "/a");
     SetFolders({}, {});
