@@ -41,8 +41,7 @@ void RestartRoomWizard() {
     if (!EditorHelper::Session()) return;
     GoToARoom();
     EditorHelper::Session()->skipAllHints = false;
-    TutorialActions::ClearItems();  // they may be another room's
-    TutorialActions::FillTutorialItems();
+    TutorialActions::BeginAnew();
     TutorialActions::StartCurrentHint();
 }
 

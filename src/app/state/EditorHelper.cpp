@@ -14,11 +14,12 @@ float EditorHelper::DefaultThickness() {
     const float custom = Session() ? Session()->customWallThickness : 0;
     if (custom > 0.0001f) return custom;
     // Eight inches are 3 mm more than 20 cm. Where a home was drawn in other units, new walls go on in line with it.
-    const float usual = ModelSettings::DefaultWallThickness();
+    constexpr float kUsual[] = {.2f, .2032f};
     if (const Ref<Level> level = ViewedLevel())
         for (const Wall* wall : level->Walls())
-            if (std::abs(wall->Depth() - usual) < .005f) return wall->Depth();
-    return usual;
+            for (const float usual : kUsual)
+                if (std::abs(wall->Depth() - usual) < 1e-4f) return usual;
+    return ModelSettings::DefaultWallThickness();
 }
 
 bool EditorHelper::SimplifiedUI() {

@@ -49,7 +49,7 @@ public:
     static void KeyDown(Key key, bool isRepeated = false);
     static void KeyUp(Key key);
     static void Type(std::string text);
-    // Lifts every finger and button: the window is about to go.
+    // Lifts every finger and button: the window is about to go, or another one comes to the front.
     static void LetGo();
 
     // ---- Fingers ----

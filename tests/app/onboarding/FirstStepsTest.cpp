@@ -293,6 +293,9 @@ TEST_F(FirstRun, TheGuideThatBeginsAnewAsksAboutTheRoomThatIsSeenNow) {
         Person().Seconds(3);
         FirstSteps::RestartRoomWizard();
         EXPECT_EQ(Question(), isGarage ? "#AskForWallChange" : "#OnboardingPref4Title");
+        EditorHelper::OpenProject()->styles = {RoomStyles::Contemporary};
+        FirstSteps::RestartRoomWizard();
+        EXPECT_EQ(Question(), isGarage ? "#AskForWallChange" : "#OnboardingPref4Title") << "it was answered";
         Tap("SkipAllButton");
     }
 }

@@ -294,12 +294,13 @@ TEST_F(SigningIn, TheirOwnPictureComesFromTheOtherDeviceAndIsNotSentBack) {
 TEST_F(SigningIn, SigningOutOfASignInThatHasEndedAlarmsNobody) {
     ASSERT_TRUE(SignInAs(*driver_, backend_, "Ada"));
     ASSERT_TRUE(driver_->WaitFor([] { return !NotificationBox::IsShown(); }));
+    Settle();  // what is on its way would still be told
     Form form;
     form.Add("device", Device::UniqueIdentifier());
     ASSERT_EQ(backend_.Ask("DELETE", "/accounts/", form).status, 200);
     Profile().AddToFavorites("kept");
     SignOut();
-    EXPECT_FALSE(NotificationBox::IsShown());
+    EXPECT_FALSE(driver_->Shows("turned a request down"));
 }
 
 TEST_F(SigningIn, WhatWasChangedOfflineWaitsForItsOwnerAfterASignOut) {

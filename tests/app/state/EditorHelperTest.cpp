@@ -180,10 +180,10 @@ TEST_F(EditorTest, NewWallsHaveTheSessionsThickness) {
     EXPECT_EQ(EditorHelper::DefaultThickness(), 0.3f);
     session_.customWallThickness = 0.00001f;
     EXPECT_EQ(EditorHelper::DefaultThickness(), usual);
-    const Ref<Wall> inFeet = Make<Wall>();
-    for (const float thickness : {.3f, .2032f}) {
-        inFeet->SetDepth(thickness);
-        if (thickness == .3f) level_->Walls().Add(inFeet);
-        EXPECT_EQ(EditorHelper::DefaultThickness(), thickness == .3f ? usual : thickness);
+    const Ref<Wall> wall = Make<Wall>();
+    for (const float thickness : {.198f, .2032f}) {  // typed for that one; eight inches
+        wall->SetDepth(thickness);
+        if (thickness == .198f) level_->Walls().Add(wall);
+        EXPECT_EQ(EditorHelper::DefaultThickness(), thickness == .198f ? usual : thickness);
     }
 }

@@ -34,6 +34,11 @@ void CurtainController::SetDimensions(Vec3 size) {
     WallFurnitureController::SetDimensions({size.x / WindowScale(), size.y, size.z});
 }
 
+void CurtainController::SetTemporarySize(std::optional<Vec3> size) {
+    if (size) size->x /= WindowScale();
+    WallFurnitureController::SetTemporarySize(size);
+}
+
 float CurtainController::GetOriginalLength(Dimension which) const {
     return WallFurnitureController::GetOriginalLength(which) * (which == Length ? WindowScale() : 1);
 }

@@ -11,6 +11,7 @@ public:
     Vec3 DomainScale() const override;
     // Its width counts relative to its window's.
     void SetDimensions(Vec3 size) override;
+    void SetTemporarySize(std::optional<Vec3> size) override;
     float GetOriginalLength(Dimension which) const override;
     void DomainUpdate() override;
 

@@ -101,7 +101,7 @@ public:
                                        const CarriedItems& carried) const;
     // Shows the item in another size, as GetDimensions() measures it, while a handle is dragged. None: in its own
     // again.
-    void SetTemporarySize(std::optional<Vec3> size);
+    virtual void SetTemporarySize(std::optional<Vec3> size);
     Vec3 DomainScale() const override { return temporaryScale_.value_or(Item().Scale()); }
 
     // ---- What is seen ----

@@ -25,10 +25,10 @@ struct Body {
 
     // On the middle line, where this end would be once the next wall covers its corner. That one lies in line with the
     // other end, at one x (axis 0) or y, and goes on rather than back.
-    Vec2 AdjustPoint(Vec2 edge, int axis) const {
+    Vec2 AdjustPoint(Vec2 edge, int axis, float thickness) const {
         const Vec2 vector = Vector();
         if (std::abs(vector[axis]) < kNone || WallMagnets::IsTracing()) return edge;
-        const float further = EditorHelper::DefaultThickness() / 2 - std::abs(ToFace()[axis]);
+        const float further = thickness / 2 - std::abs(ToFace()[axis]);
         const Vec2 outwards = glm::dot(edge - (start + end) / 2.f, vector) < 0 ? -vector : vector;
         return edge + outwards * (further / std::abs(vector[axis]));
     }
@@ -51,13 +51,15 @@ struct Candidate {
     Body other;
 };
 
-void Collect(const Body& own, Vec2 point, const Body& other, Vec2 edge, bool isJoined, float reach,
+// `thickness`: of new walls.
+void Collect(const Body& own, Vec2 point, const Body& other, Vec2 edge, bool isJoined, float thickness, float reach,
              std::vector<Candidate>& candidates) {
     const Vec2 vector = own.Vector();
     for (const int axis : {0, 1}) {
         const bool isBeyond = point[1 - axis] > edge[1 - axis];
         const Side side = Side(2 * axis + isBeyond);
-        const Vec2 theirs = isJoined ? edge : other.AdjustPoint(edge, axis), ours = own.AdjustPoint(point, axis);
+        const Vec2 theirs = isJoined ? edge : other.AdjustPoint(edge, axis, thickness),
+                   ours = own.AdjustPoint(point, axis, thickness);
         const float gap = theirs[axis] - ours[axis];
         Vec2 way(0);
         if (std::abs(gap) < 1e-6f) way = Vec2(0);
@@ -100,7 +102,7 @@ WallAlignment WallAlignment::Of(const Level& level, const WallTip& tip, Vec2 poi
     const auto atFixedEnd = map.EndingAt(tip.Other().Point(), &wall);
 
     const Body own = tip.end == ClickZone::Start ? Body{&wall, point, wall.End()} : Body{&wall, wall.Start(), point};
-    const float margin = wall.Depth() / 2 + EditorHelper::DefaultThickness() + reach;
+    const float thickness = EditorHelper::DefaultThickness(), margin = wall.Depth() / 2 + thickness + reach;
     std::vector<Candidate> candidates;
     for (const Wall* other : level.Walls())
         for (const Vec2 edge : {other->Start(), other->End()}) {
@@ -108,7 +110,7 @@ WallAlignment WallAlignment::Of(const Level& level, const WallTip& tip, Vec2 poi
             if (std::abs(point.x - edge.x) > limit && std::abs(point.y - edge.y) > limit) continue;
             if (other == &wall || std::ranges::find(atFixedEnd, other) != atFixedEnd.end()) continue;
             const bool isJoined = !map.EndingAt(edge, other).empty();
-            Collect(own, point, {other, other->Start(), other->End()}, edge, isJoined, reach, candidates);
+            Collect(own, point, {other, other->Start(), other->End()}, edge, isJoined, thickness, reach, candidates);
         }
 
     std::ranges::stable_sort(candidates, {},

@@ -292,7 +292,8 @@ void CardSocial::InitCommentInput() {
 void CardSocial::ForgetOthersDraft() {
     if (std::exchange(signOuts_, UserProfile::SignOuts()) == UserProfile::SignOuts()) return;
     draft_.clear();
-    if (auto* input = PartWith<InputField>("InputField")) input->SetText("");
+    if (auto* input = PartWith<InputField>("InputField")) input->SetTextSilently("");
+    ExpandMyComment(false);
 }
 
 void CardSocial::ExpandMyComment(bool expand) {

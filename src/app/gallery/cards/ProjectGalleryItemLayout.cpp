@@ -8,6 +8,7 @@
 #include "app/gallery/screens/ShowPhotoMenu.h"
 #include "app/server/account/UserTopInfo.h"
 #include "app/social/profile/ProfileNavigation.h"
+#include "app/social/widgets/SocialParts.h"
 #include "app/ui/AppHooks.h"
 #include "app/ui/GuiUtils.h"
 #include "app/ui/RectTools.h"
@@ -75,7 +76,7 @@ void ProjectGalleryItem::RefreshHeader() {
     const Ref<UserTopInfo> author = Author();
     if (IsFullScreen()) Show(Find(header, "ProfileInfo"), IsPublishedOnline() && !IsControlMode());
     if (!header || !author) return;
-    SetText(Find(header, "AllText"), author->Name());
+    SetText(Find(header, "AllText"), social::ShortName(*author, 100));
     SetText(Find(header, "Title"), author->location);
     Show(Find(header, "Location"), !author->location.empty());
     OnClick(Find(header, "ProfileButton"), *this, [this] { ShowProfile(); });

@@ -49,6 +49,8 @@ public:
     static inline PerRun<int> tutorialSelectedIndex;
     // Unless there are some.
     static void FillTutorialItems();
+    // The first one is at hand again. Those about another room make way for those about the viewed one.
+    static void BeginAnew();
     // The panel that asks them goes, too.
     static void ClearItems();
     // None when there are none.

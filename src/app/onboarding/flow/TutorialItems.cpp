@@ -37,6 +37,8 @@ std::vector<Ref<BaseCatalogPromptHint>>& Items() {
     return *items;
 }
 
+PerRun<WeakRef<Room>> askedAbout;
+
 void Ask(const char* title, const char* yes, MaterialChangePromptHint::GetCommand command) {
     Items().push_back(Make<MaterialChangePromptHint>(title, yes, std::move(command)));
 }
@@ -151,6 +153,7 @@ void TutorialActions::FillTutorialItems() {
     const AppSettingsInfo& switches = AppSettingsController::AppSettingsData();
     const AbstractRoomController* room = BaseEditorView::ViewRoom();
     if (!Items().empty() || !room || (switches.doNotStartWizardOnFloorplan && room->IsLevel())) return;
+    askedAbout = EditorHelper::ViewedRoom().Get();
 
     if (RoomStylesList::IsAvailableType(room->Info().type) && EditorHelper::OpenProject()->styles.empty())
         Items().push_back(Make<RoomChangeStylePromptHint>());
@@ -164,6 +167,12 @@ void TutorialActions::FillTutorialItems() {
     const int tips = switches.enableTipsForBlankByDefault;
     if (EditorHelper::IsNewProject() && (tips == 2 || tips == 3 || room->Info().type == RoomTypes::Kitchen))
         FillOldFurnitureTutorial(*room);
+}
+
+void TutorialActions::BeginAnew() {
+    if (*askedAbout != EditorHelper::ViewedRoom()) ClearItems();
+    FillTutorialItems();
+    tutorialSelectedIndex = 0;
 }
 
 void TutorialActions::ClearItems() {

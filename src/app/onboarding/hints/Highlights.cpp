@@ -113,7 +113,9 @@ std::optional<Vec2> HighlightPlanWallFlowItem::GetPosition() {
     if (!room || !EditorHelper::IsFloor2D() || EditorHelper::DrawWallsMode() ||
         WallDrag::Of(*BaseEditorView::ViewLevel()).Dragged())
         return {};
-    const Vec2 seen = GuiUtils::ScreenSize() - Vec2(0, GuiUtils::TopMenuHeight());
+    const float bottom = float(GuiUtils::BottomMenuHeight());
+    const Rect seen{0, bottom, GuiUtils::ScreenSize().x,
+                    GuiUtils::ScreenSize().y - bottom - float(GuiUtils::TopMenuHeight())};
     std::optional<Vec2> best;
     float bestLength = 0;
     bool isBestStraight = false;
@@ -125,7 +127,7 @@ std::optional<Vec2> HighlightPlanWallFlowItem::GetPosition() {
         if (isBestStraight && !isStraight) continue;
         const Vec3 middle = (face->Center3() + face->Opposite()->Center3()) / 2.f;
         const Vec2 point = Vec2(Main::MainCamera().WorldToScreen(middle)) / Canvas::Scale();
-        if (!Rect{0, 0, seen.x, seen.y}.Contains(point)) continue;
+        if (!seen.Contains(point)) continue;
         const float longer = side->Length() - bestLength;
         const bool isAsLong = std::abs(longer) < 1e-4f;
         if (!best || isStraight != isBestStraight ||

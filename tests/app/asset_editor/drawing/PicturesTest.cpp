@@ -26,15 +26,24 @@ float ShareOf(const Texture& picture, int channel) {
 
 }  // namespace
 
-class AssetPictures : public Importing {};
+class AssetPictures : public Importing {
+protected:
+    ~AssetPictures() override { Graphics::Stop(); }
+
+    void StartDrawing() {
+        Start();
+        ASSERT_TRUE(SignInAs(driver, *backend, "Ada"));
+        ASSERT_TRUE(window_ = Window::OffScreen(64, 64));
+        ASSERT_TRUE(Graphics::Start(*window_));
+    }
+
+private:
+    std::unique_ptr<Window> window_;
+};
 
 TEST_F(AssetPictures, ShowTheModelInItsColoursHereAndFromTheService) {
     backend.emplace();
-    Start();
-    ASSERT_TRUE(SignInAs(driver, *backend, "Ada"));
-    const auto window = Window::OffScreen(64, 64);
-    ASSERT_TRUE(Graphics::Start(*window));
-    const std::unique_ptr<Window, void (*)(Window*)> drawing(window.get(), [](Window*) { Graphics::Stop(); });
+    StartDrawing();
 
     const auto asset = UserAssetStorage::CreateAsset();
     Ref<Texture> quick;
@@ -94,11 +103,7 @@ TEST_F(AssetPictures, ShowTheModelInItsColoursHereAndFromTheService) {
 
 TEST_F(AssetPictures, OneThatIsUploadedAgainWhileItsPicturesAreTakenIsTheNewOne) {
     StartBackend();
-    Start();
-    ASSERT_TRUE(SignInAs(driver, *backend, "Ada"));
-    const auto window = Window::OffScreen(64, 64);
-    ASSERT_TRUE(Graphics::Start(*window));
-    const std::unique_ptr<Window, void (*)(Window*)> drawing(window.get(), [](Window*) { Graphics::Stop(); });
+    StartDrawing();
     const auto asset = UserAssetStorage::CreateAsset();
     WriteFile(folder / "sail.gltf", GltfSail());
     bool isAgain = false;

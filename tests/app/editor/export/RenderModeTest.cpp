@@ -38,9 +38,18 @@ protected:
             done(record, "");
         });
     }
+    // When `answer` is called.
+    void AnswerLater() {
+        ExportFactory::Upload.Set([this](const ExportParameters&, auto, auto done) {
+            const auto record = Session().CreateProjectData();
+            record->remoteId = "77";
+            answer = [=] { done(record, ""); };
+        });
+    }
     static size_t Listed() { return MyProjectsStorage::Instance().Projects().size(); }
 
     std::vector<ExportParameters> sent;
+    std::function<void()> answer;
 };
 
 TEST_F(RenderMode, APanoramaIsFramedLitAndOrdered) {
@@ -94,12 +103,7 @@ TEST_F(RenderMode, AnOrderThatFailsSaysSoAndListsNothing) {
 }
 
 TEST_F(RenderMode, ASlowAnswerDisturbsNobodyWhoHasGoneOn) {
-    std::function<void()> answer;
-    ExportFactory::Upload.Set([&](const ExportParameters&, auto, auto done) {
-        const auto record = Session().CreateProjectData();
-        record->remoteId = "77";
-        answer = [=] { done(record, ""); };
-    });
+    AnswerLater();
     Enter();
     Tap("Realistic photo", 20);
     driver.Press(Key::Escape), driver.Seconds(1);
@@ -112,12 +116,7 @@ TEST_F(RenderMode, ASlowAnswerDisturbsNobodyWhoHasGoneOn) {
 }
 
 TEST_F(RenderMode, ASlowAnswerBelongsToItsOwnFramingAndPlan) {
-    std::function<void()> answer;
-    ExportFactory::Upload.Set([&](const ExportParameters&, auto, auto done) {
-        const auto record = Session().CreateProjectData();
-        record->remoteId = "77";
-        answer = [=] { done(record, ""); };
-    });
+    AnswerLater();
     Enter();
     Camera::DrawPicture.Set([](Camera&, int width, int height) { return Make<Texture>(width, height); });
     Tap("Realistic photo", 20);

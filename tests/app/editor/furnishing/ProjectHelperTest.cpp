@@ -527,6 +527,10 @@ TEST_F(ProjectHelperTest, WhatStandsOnAReplacedThingGoesOntoTheNewOneElseOntoFre
         EXPECT_EQ(lamp->PlaneOffset(), 0) << id;
         EXPECT_TRUE(PlaceSearch(*lamp, RoomShown(), lamp.Get()).IsFree(Shown(lamp).DomainPlacement())) << id;
     }
+
+    // A tree takes the place of a plant also on a sideboard.
+    const auto sideboard = Put("867", floor, {2, 3}), plant = Put("231", floor, {2, 3}, 0, sideboard->Height());
+    EXPECT_NEAR(replace(plant, "273")->PlaneOffset(), sideboard->Height(), .01f);
 }
 
 TEST_F(ProjectHelperTest, TheThingsOfAShelfComeOntoTheBoardsOfAnotherOne) {

@@ -107,10 +107,11 @@ bool Stacking::CanCarry(const DraggableFurnitureController& item) {
     return kind && (kind->IsTablePlaneFurniture() || kind->IsPrimitive() || item.Item().Info()->IsFloorPanel());
 }
 
-// A tree belongs on the floor, and doesn't jump onto the sofa that it passes.
+// A tree on the floor stays there, and doesn't jump onto the sofa that it passes.
 bool Stacking::IsTableTop() const {
     constexpr float kTallest = 1.2f;
-    return item_.Info() && item_.Info()->IsTableTopFurniture() && item_.GetUserDimensions().y < kTallest;
+    return item_.Info() && item_.Info()->IsTableTopFurniture() &&
+           (item_.GetUserDimensions().y < kTallest || item_.Item().PlaneOffset() > kUneven);
 }
 
 float Stacking::OwnOffset(const ItemPlacement& place) const {

@@ -25,12 +25,6 @@ WallSideController* FaceOf(const DraggableFurnitureController& item) {
 // A way in the world, in the face's frame.
 Vec2 WayOn(const WallSideController& face, Vec3 way) { return {glm::dot(way, face.Right()), way.y}; }
 
-// A curtain's width counts relative to its window's.
-Vec3 AsStored(const DraggableFurnitureController& item, Vec3 size) {
-    if (item.Whole()) size.x /= std::max(std::abs(item.Whole()->DomainScale().x), 1e-4f);
-    return size;
-}
-
 }  // namespace
 
 ResizeDrag::ResizeDrag(DraggableFurnitureController& item, const HandleFrame& frame, Vec2 direction, Vec2 pixels)
@@ -150,7 +144,7 @@ void ResizeDrag::Show() {
         item_->SetDimensions(size_);
     } else {
         item_->ShowAt(place_);
-        return item_->SetTemporarySize(AsStored(*item_, size_));
+        return item_->SetTemporarySize(size_);
     }
     SceneUpdates::DomainUpdate();
     if (item_) item_->UpdateMarkers();
