@@ -41,7 +41,8 @@ void RestartRoomWizard() {
     if (!EditorHelper::Session()) return;
     GoToARoom();
     EditorHelper::Session()->skipAllHints = false;
-    TutorialActions::BeginAnew();
+    TutorialActions::ClearItems();  // they may be another room's
+    TutorialActions::FillTutorialItems(true);
     TutorialActions::StartCurrentHint();
 }
 

@@ -296,6 +296,9 @@ TEST_F(FirstRun, TheGuideThatBeginsAnewAsksAboutTheRoomThatIsSeenNow) {
         EditorHelper::OpenProject()->styles = {RoomStyles::Contemporary};
         FirstSteps::RestartRoomWizard();
         EXPECT_EQ(Question(), isGarage ? "#AskForWallChange" : "#OnboardingPref4Title") << "it was answered";
+        rooms[isGarage]->SetRoomType(isGarage ? RoomTypes::Bedroom : RoomTypes::Garage);
+        FirstSteps::RestartRoomWizard();
+        EXPECT_EQ(Question(), isGarage ? "#OnboardingPref4Title" : "#AskForWallChange") << "it is another kind";
         Tap("SkipAllButton");
     }
 }

@@ -47,10 +47,8 @@ public:
     static const std::vector<Ref<BaseCatalogPromptHint>>& TutorialItems();
     static int TutorialProgressCount() { return int(TutorialItems().size()); }
     static inline PerRun<int> tutorialSelectedIndex;
-    // Unless there are some.
-    static void FillTutorialItems();
-    // The first one is at hand again. Those about another room make way for those about the viewed one.
-    static void BeginAnew();
+    // Unless there are some. `alsoStyle`: though one has been chosen.
+    static void FillTutorialItems(bool alsoStyle = false);
     // The panel that asks them goes, too.
     static void ClearItems();
     // None when there are none.

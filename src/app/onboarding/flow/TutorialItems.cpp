@@ -37,8 +37,6 @@ std::vector<Ref<BaseCatalogPromptHint>>& Items() {
     return *items;
 }
 
-PerRun<WeakRef<Room>> askedAbout;
-
 void Ask(const char* title, const char* yes, MaterialChangePromptHint::GetCommand command) {
     Items().push_back(Make<MaterialChangePromptHint>(title, yes, std::move(command)));
 }
@@ -149,13 +147,13 @@ void FillOldFurnitureTutorial(const AbstractRoomController& room) {
 
 const std::vector<Ref<BaseCatalogPromptHint>>& TutorialActions::TutorialItems() { return Items(); }
 
-void TutorialActions::FillTutorialItems() {
+void TutorialActions::FillTutorialItems(bool alsoStyle) {
     const AppSettingsInfo& switches = AppSettingsController::AppSettingsData();
     const AbstractRoomController* room = BaseEditorView::ViewRoom();
     if (!Items().empty() || !room || (switches.doNotStartWizardOnFloorplan && room->IsLevel())) return;
-    askedAbout = EditorHelper::ViewedRoom().Get();
 
-    if (RoomStylesList::IsAvailableType(room->Info().type) && EditorHelper::OpenProject()->styles.empty())
+    if (RoomStylesList::IsAvailableType(room->Info().type) &&
+        (alsoStyle || EditorHelper::OpenProject()->styles.empty()))
         Items().push_back(Make<RoomChangeStylePromptHint>());
     Items().push_back(Make<WallChangePromptHint>());
     if (EditorHelper::OpenProject()->roomType != RoomTypes::Outdoor)
@@ -167,12 +165,6 @@ void TutorialActions::FillTutorialItems() {
     const int tips = switches.enableTipsForBlankByDefault;
     if (EditorHelper::IsNewProject() && (tips == 2 || tips == 3 || room->Info().type == RoomTypes::Kitchen))
         FillOldFurnitureTutorial(*room);
-}
-
-void TutorialActions::BeginAnew() {
-    if (*askedAbout != EditorHelper::ViewedRoom()) ClearItems();
-    FillTutorialItems();
-    tutorialSelectedIndex = 0;
 }
 
 void TutorialActions::ClearItems() {
