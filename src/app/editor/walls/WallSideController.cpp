@@ -23,6 +23,13 @@ bool IsSameHole(const WallHole& a, const WallHole& b) {
     return std::abs(a.left - b.left) < .01f && std::abs(a.right - b.right) < .01f && std::abs(a.foot - b.foot) < .01f;
 }
 
+std::vector<WallSideController*> OthersInLine(const WallSideController& face) {
+    std::vector<WallSideController*> others;
+    for (const bool isRight : {true, false})
+        for (auto* next = face.NextInLine(isRight); next; next = next->NextInLine(isRight)) others.push_back(next);
+    return others;
+}
+
 }  // namespace
 
 // ---- Life ------------------------------------------------------------------------------------------------------
@@ -112,8 +119,13 @@ void WallSideController::DomainUpdate() {
                               : WallMeshes::Upright(next.line, next.height, isPicture);
         SetMesh(*frontSide_, mesh);
         SetInitialBounds(GetColliderBounds(*frontSide_));
-        if (next.holes != drawn_.holes)
+        if (next.holes != drawn_.holes) {
             ParentWall()->UpdateVisibleState();  // the foot of a wall that is cut away has gaps for doors
+            for (const auto* other : OthersInLine(*this))
+                for (auto* item : other->Furniture().All())
+                    if (const auto* kind = item->Domain<class Furniture>().Info(); kind && kind->IsWallPanel())
+                        item->SetDirty();
+        }
         drawn_ = std::move(next);
     }
     UpdateStrip(plinth_, Side().Plinth(), !isSame);
@@ -240,8 +252,13 @@ void WallSideController::UpdatePanel(AbstractController& controller, Point place
     const auto& panel = controller.Domain<class Furniture>();
     const Vec3 size = glm::abs(Vec3(panel.Width(), panel.Height(), 1) * panel.Scale());
     std::vector<WallHole> holes;
-    for (const WallHole& hole : Holes())
-        holes.push_back({hole.left - place.X, hole.right - place.X, hole.foot - place.Y, hole.top - place.Y});
+    const auto cutOut = [&](const WallSideController& face) {
+        const float shift = ProjectTo2D(face.ProjectTo3D({0, 0})).X - place.X;
+        for (const WallHole& hole : face.Holes())
+            holes.push_back({hole.left + shift, hole.right + shift, hole.foot - place.Y, hole.top - place.Y});
+    };
+    cutOut(*this);
+    for (const auto* other : OthersInLine(*this)) cutOut(*other);
     const auto part = PartOf(controller, "panel", {place.X, place.Y, -std::max(offset, .002f)});
     SetMesh(*part, WallMeshes::Face({-size.x / 2, size.x / 2}, size.y, holes, drawn_.textureX + place.X));
     Ref<MaterialData> finish = panel.Info() ? panel.Info()->MaterialInfo().Materials().Get("1") : nullptr;

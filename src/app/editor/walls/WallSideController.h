@@ -81,7 +81,7 @@ public:
     // place. Models that bring them along need none.
     void UpdateReveal(AbstractController& opening) const;
     Ref<MaterialData> RevealFinish(const Opening& opening) const;
-    // Draws a flat panel, a piece of another finish on the wall, with the holes that the face has there.
+    // Draws a flat panel, a piece of another finish on the wall, with the holes that the wall has there.
     void UpdatePanel(AbstractController& panel, Point place, float offset) const;
     // Square metres. The whole face between its corners, with doors and windows.
     float Area() const override { return GetLength(Length) * Side().Height(); }

@@ -8,6 +8,7 @@
 #include "app/editor/walls/RoomSearch.h"
 #include "app/editor/walls/WallPlinthController.h"
 #include "document/catalog/SpecialVariations.h"
+#include "engine/physics/Physics.h"
 #include "engine/scene/Renderers.h"
 
 namespace app {
@@ -240,6 +241,24 @@ TEST_F(WallsAtWork, APanelWearsItsFinish) {
     const auto panel = Make<MaterialRegionVariationInfo>(Make<MaterialData>(kRed), "WallRegion")->CreateFurniture();
     Change([&] { Face(kForward).Side().Furniture().Add(panel); });
     EXPECT_TRUE(IsRed(panel, "panel"));
+}
+
+TEST_F(WallsAtWork, APanelCoversNoWindowOfTheNextPieceOfItsWall) {
+    Open3D(PlanWithWallInPieces());
+    WallSideController &piece = ShortPiece(), &next = *piece.NextInLine(false);
+    const auto isCovered = [](float x) {
+        const auto hit = Physics::Nearest({{x, 1.4f, 3}, kForward}, 2, 1u << Layers::Wall3D);
+        return hit && hit->distance < .899f;
+    };
+    const auto panel = Make<MaterialRegionVariationInfo>(Make<MaterialData>(kRed), "WallRegion")->CreateFurniture();
+    panel->SetPosition(piece.ProjectTo2D({2.9f, 1, 3.9f}));
+    const auto window = Put("011", next.Side(), next.ProjectTo2D({2.2f, 1, 3.9f}));
+    Change([&] { piece.Side().Furniture().Add(panel); });
+    EXPECT_TRUE(!isCovered(2.5f) && isCovered(3.2f));
+    Change([&] { window->SetPosition(next.ProjectTo2D({1, 1, 3.9f})); });
+    EXPECT_TRUE(isCovered(2.5f));
+    Session().History().Undo(), driver.Frames(3);
+    EXPECT_FALSE(isCovered(2.5f));
 }
 
 TEST_F(WallsAtWork, TheStoreyBelowGoesWithTheViewedOne) {
