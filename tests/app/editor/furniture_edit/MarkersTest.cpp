@@ -261,6 +261,30 @@ TEST_F(MarkersTest, APictureWhoseMiddleComesToTheNextPieceOfItsWallStaysSelected
     ExpectOneStep();
 }
 
+TEST_F(MarkersTest, WhatIsPulledWiderGoesOnOverTheNextPieceOfItsWall) {
+    for (const bool isPanel : {false, true}) {
+        SCOPED_TRACE(isPanel);
+        Open3D(PlanWithWallInPieces());
+        WallSideController& piece = ShortPiece();
+        const auto item =
+            isPanel
+                ? Make<MaterialRegionVariationInfo>(Make<MaterialData>(Color(1, 0, 0)), "WallRegion")->CreateFurniture()
+                : New(kPicture);
+        item->SetPosition(piece.ProjectTo2D({3.5f, 1.2f, 3.9f}));
+        Change([&] { piece.Side().Furniture().Add(item); });
+        Change([&] { Shown(item).SetUserDimensions({.6f, .7f, .03f}); });
+        Resize(item);
+        Look({2.5f, 1.5f, .3f}, {2.5f, 1.5f, 3.9f});
+        const Box start = BoxOf(item);
+        DragHandle(HandleAt(item, {-1, 0}), {-1.5f, 0, 0});
+        EXPECT_NEAR(BoxOf(item).min.x, start.min.x - 1.5f, .01f);
+        EXPECT_NEAR(BoxOf(item).max.x, start.max.x, .005f);
+        EXPECT_NE(Shown(item).ParentPlain(), &piece) << "its middle is on the other one";
+        EXPECT_EQ(Session().selection->Get(), item);
+        ExpectOneStep();
+    }
+}
+
 TEST_F(MarkersTest, ATypedSizeLeavesItsItemSelectedAlsoWhereThereIsNoRoomForIt) {
     Open3D(PlanWithWallInPieces());
     WallSideController& piece = ShortPiece();

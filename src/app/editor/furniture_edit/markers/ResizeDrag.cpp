@@ -62,7 +62,8 @@ float ResizeDrag::FreeWay() const {
     const WallSideController* own = FaceOf(*item_);
     if (own) {
         const Vec2 from(own->ProjectTo2D(frame_.center)), way = WayOn(*own, line_);
-        const Vec2 low(own->Extent().left, 0), high(own->Extent().right, own->Side().Height());
+        const WallStretch free = item_->Domain().As<Opening>() ? own->Extent() : own->ExtentInLine();
+        const Vec2 low(free.left, 0), high(free.right, own->Side().Height());
         for (int i = 0; i < 2; i++)
             if (std::abs(way[i]) > 1e-3f) reach = std::min(reach, ((way[i] > 0 ? high : low)[i] - from[i]) / way[i]);
     }
@@ -155,10 +156,10 @@ void ResizeDrag::End(bool keep) {
     const bool isThere = item_ && !item_->IsDisposed();
     if (writesEachStep_) {
         if (History().TransactionClosed()) return;  // by an undo
-        if (keep && isThere && item_->Domain().As<Opening>())
-            WallFragmentsController::FinalizeFragments(*item_->ParentLevel());
-        else keep ? History().CommitTransaction() : History().CancelTransaction();
-        return;
+        const bool isPanel = isThere && !item_->Domain().As<Opening>();
+        if (keep && isThere && !isPanel) WallFragmentsController::FinalizeFragments(*item_->ParentLevel());
+        else keep && !isPanel ? History().CommitTransaction() : History().CancelTransaction();
+        if (!isPanel) return;  // one is put down as other things are: maybe on the next piece of its wall
     }
     if (!isThere) return;
     item_->SetTemporarySize({});
