@@ -4,7 +4,6 @@
 #include "app/editor/finishes/SurfaceMaterialLists.h"
 #include "app/editor/furniture/ProjectHelper.h"
 #include "app/editor/materials/MaterialUtils.h"
-#include "app/editor/walls/WallSideController.h"
 #include "app/state/EditStep.h"
 #include "app/state/SelectionManager.h"
 #include "document/core/ColorUtils.h"
@@ -32,8 +31,7 @@ void EditedFinish::Change(const std::function<bool(MaterialData&)>& change) cons
     const EditStep step;
     if (list && !list->IsDisposed()) return list->Apply(copy);
     const Ref<DomainObject> edited = Object();
-    if (const auto* face = AbstractController::For<WallSideController>(edited.Get()))
-        ReplaceWallMaterial::PaintAlong(*face, copy);
+    ReplaceWallMaterial::PaintAlong(edited, copy);
     FurnitureMaterialHelper::SetMaterial(edited, category ? &*category : nullptr, copy);
 }
 

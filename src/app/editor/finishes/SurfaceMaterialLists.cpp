@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/editor/finishes/ApplyMaterialToAll.h"
+#include "app/editor/walls/WallPlinthController.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/state/EditStep.h"
 #include "document/catalog/FurnitureInfo.h"
@@ -54,12 +55,21 @@ void ReplaceWallMaterial::OnPlanChanged() {
     MaterialList::OnPlanChanged();
 }
 
-void ReplaceWallMaterial::PaintAlong(const WallSideController& face, const Ref<MaterialData>& finish) {
-    const Ref<MaterialData> worn = face.Side().Material();
+void ReplaceWallMaterial::PaintAlong(const Ref<DomainObject>& painted, const Ref<MaterialData>& finish) {
+    const auto* strip = AbstractController::For<WallPlinthController>(painted.Get());
+    const auto* face = strip ? &strip->Face() : AbstractController::For<WallSideController>(painted.Get());
+    if (!face) return;
+    const auto partOf = [&](WallSide& side) -> Ref<DomainObject> {
+        if (!strip) return &side;
+        return strip->IsMolding() ? side.CeilingMolding() : side.Plinth();
+    };
+    const Ref<MaterialData> worn = painted->Material();
     for (const bool isRight : {true, false})
-        for (auto* piece : face.RestOfWall(isRight)) {
-            if (!piece->IsStrip() && !AreAlike(worn, piece->Side().Material())) break;
-            piece->Side().SetMaterial(Clone(finish));
+        for (auto* piece : face->RestOfWall(isRight)) {
+            const Ref<DomainObject> part = partOf(piece->Side());
+            if (!part) continue;
+            if (!piece->IsStrip() && !AreAlike(worn, part->Material())) break;
+            part->SetMaterial(Clone(finish));
         }
 }
 
@@ -68,7 +78,7 @@ void ReplaceWallMaterial::SetValue(Ref<MaterialData> value) {
     const EditStep step;
     lastSelectedMaterial_ = value;
     if (applyToAll_) Make<ApplyMaterialToAllWalls>(value, Target().As<WallSide>())->Click();
-    if (const auto* face = AbstractController::For<WallSideController>(Target().Get())) PaintAlong(*face, value);
+    PaintAlong(Target(), value);
     if (Target()) MaterialList::SetValue(value);
     else if (applyToAll_) Chosen.Raise(*this);
 }
@@ -87,6 +97,7 @@ bool ReplacePlinthOrCeilingMoldingMaterial::IsOffered() const { return bool(Targ
 void ReplacePlinthOrCeilingMoldingMaterial::SetValue(Ref<MaterialData> value) {
     if (!value) return;
     const EditStep step;
+    ReplaceWallMaterial::PaintAlong(Target(), value);
     MaterialList::SetValue(std::move(value));
     if (applyToAll_) Make<ApplyMaterialToPlinthOrCeilingMolding>()->Click();
 }

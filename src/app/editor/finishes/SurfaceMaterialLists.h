@@ -5,8 +5,6 @@
 // The finishes of the building.
 namespace app {
 
-class WallSideController;
-
 // The finishes for a wall's face. With `applyToAll`, for all that go with it; for the edited room's when no face is
 // clicked.
 class ReplaceWallMaterial final : public MaterialList {
@@ -19,10 +17,10 @@ public:
     Ref<MaterialData> Value() override;
     void SetValue(Ref<MaterialData> value) override;
 
-    // Before that face gets a finish: what it goes on as gets it, too. Who is in the room takes for one wall what
-    // others meet from behind, and no short piece in a corner for a wall, where thick and thin ones part. A wall that
-    // somebody has cut is two.
-    static void PaintAlong(const WallSideController& face, const Ref<MaterialData>& finish);
+    // Before that face, plinth or moulding gets a finish: what it goes on as gets it, too. Who is in the room takes for
+    // one wall what others meet from behind, and no short piece in a corner for a wall, where thick and thin ones part.
+    // A wall that somebody has cut is two.
+    static void PaintAlong(const Ref<DomainObject>& painted, const Ref<MaterialData>& finish);
 
 private:
     ItemList CreateTextureItems() override { return CreateWallTextureItems(false); }

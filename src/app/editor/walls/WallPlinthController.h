@@ -9,6 +9,8 @@ class WallSideController;
 // Shows the plinth or the ceiling moulding of a wall's face. A plinth stops at doors; both run on around the corners.
 class WallPlinthController final : public AbstractController {
 public:
+    const WallSideController& Face() const;
+    bool IsMolding() const;
     void DomainUpdate() override;
     bool IsShownIn2D() const override;
     // On faces that are seen from within a room.
@@ -19,10 +21,6 @@ public:
 
 protected:
     void Build(AbstractController* parent) override;
-
-private:
-    const WallSideController& Face() const;
-    bool IsMolding() const;
 };
 
 }  // namespace app

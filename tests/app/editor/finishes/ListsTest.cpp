@@ -164,6 +164,20 @@ TEST_F(Lists, AWallIsPaintedAsAWholeWhereAnotherOneMeetsItFromBehind) {
         EXPECT_EQ(isAt(.5f), isMet) << "one picture on both";
         list->SetSelectedItem(TileOf(list, "brick-white"));
         EXPECT_EQ(FacesWith("brick-white"), isMet ? 2 : 1);
+
+        const auto stripsWithOak = [](bool arePlinths) {
+            return std::ranges::count_if(FirstLevel().GetAllWalls(), [&](const auto& side) {
+                return Has((arePlinths ? side->Plinth() : side->CeilingMolding())->Material(), "oak");
+            });
+        };
+        Click(face->Plinth());
+        Make<ReplacePlinthOrCeilingMoldingMaterial>(false)->Apply(Make<MaterialData>("oak.jpg", 200.f, 100.f));
+        EXPECT_EQ(stripsWithOak(true), isMet ? 2 : 1);
+        EXPECT_EQ(stripsWithOak(false), 0);
+        ExpectOneStep();
+        Click(face->CeilingMolding());
+        Make<ReplacePlinthOrCeilingMoldingMaterial>(false)->Apply(Make<MaterialData>("oak.jpg", 200.f, 100.f));
+        EXPECT_EQ(stripsWithOak(false), isMet ? 2 : 1);
     }
 }
 
