@@ -50,7 +50,7 @@ public:
 
     // ---- How it is shown ----
     bool AllowSwitch2D() const { return project_->Supports2DPlanView() && !isImageOnly_; }
-    bool Is2DView() const { return is2DView_ && AllowSwitch2D(); }
+    bool Is2DView() const override { return is2DView_ && AllowSwitch2D(); }
     // Its own picture is one.
     virtual bool IsPlan() const { return false; }
     // Counts from the next Reload().

@@ -16,6 +16,8 @@ public:
     // The project that it stands for.
     virtual Ref<document::IProjectData> Record() const { return nullptr; }
     virtual bool IsMine() const { return false; }
+    // It shows the plan now, not the photo.
+    virtual bool Is2DView() const { return false; }
 
     Ref<Command> longTapCommand, longTapVisibility;
 };

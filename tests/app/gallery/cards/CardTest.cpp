@@ -1,10 +1,13 @@
 // A design's card in a list.
 
+#include "app/editor/export/share/ExportFolder.h"
+#include "app/editor/export/share/ShareProject.h"
 #include "app/gallery/cards/InviteFromFacebook.h"
 #include "app/gallery/cards/MyProjectsGalleryItem.h"
 #include "app/gallery/cards/WithDesigns.h"
 #include "app/gallery/data/OnlineProjectData.h"
 #include "app/gallery/screens/DetailsView.h"
+#include "app/home/ProjectLists.h"
 #include "app/social/comments/CommentsPopup.h"
 #include "app/social/profile/InviteFriendController.h"
 #include "app/ui/GuiUtils.h"
@@ -33,6 +36,12 @@ TEST_F(Card, IsLikedKeptAndFollowsTheUnit) {
     ASSERT_TRUE(showsPlan());
     GuiUtils::SetUseInches(!GuiUtils::UseInches());
     ASSERT_TRUE(showsPlan());
+    native_->pictures = folder_ / "pictures";
+    Make<ShareProject>(Make<MyProjectList>(false), false, card)->SharePhoto();
+    EXPECT_TRUE(driver_->WaitFor([] {
+        const auto saved = ListFiles(ExportFolder::Get(), true);
+        return !saved.empty() && Pictures::SizeOf(ReadFile(saved[0]).value_or("")).y == 200;
+    })) << "the plan is shared";
 
     const auto likes = [&] { return PartOf(card, "LikeButtonText").GetBelow<Label>()->Text(); };
     const auto isAnswered = [&] { return PartOf(card, "LikeButtonImage").Get<Button>()->IsInteractable(); };

@@ -119,10 +119,11 @@ void ShareProject::LoadProjectPhoto(Loaded action) {
     const Ref<GalleryItem> item = GetSelectedItem();
     if (!CardOf(item)) return action("");
     const Ref<IProjectData> record = CardOf(item)->Record();
-    const auto encode = [record, action, isPng = toPng, small = item->GetTexture()](const Ref<Texture>& whole) {
-        action(ExportPictureUtils::GetTextureBytes(whole ? whole : small, record->IsPanoramaRender(), isPng));
+    const bool is2D = CardOf(item)->Is2DView();
+    const auto encode = [record, action, is2D, isPng = toPng, small = item->GetTexture()](const Ref<Texture>& whole) {
+        action(ExportPictureUtils::GetTextureBytes(whole ? whole : small, record->IsPanoramaRender() && !is2D, isPng));
     };
-    record->LoadTextureAsync(encode, true, false);
+    record->LoadTextureAsync(encode, true, is2D);
 }
 
 void ShareProject::LoadProjectRemoteId(Loaded action) {
