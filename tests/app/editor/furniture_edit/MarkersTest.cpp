@@ -281,6 +281,7 @@ TEST_F(MarkersTest, WhatIsPulledWiderGoesOnOverTheNextPieceOfItsWall) {
         EXPECT_NEAR(BoxOf(item).max.x, start.max.x, .005f);
         EXPECT_NE(Shown(item).ParentPlain(), &piece) << "its middle is on the other one";
         EXPECT_EQ(Session().selection->Get(), item);
+        EXPECT_TRUE(EditorHelper::ResizeMode()) << "the other edge may be next";
         ExpectOneStep();
     }
 }

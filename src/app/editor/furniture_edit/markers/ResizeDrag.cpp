@@ -167,11 +167,14 @@ void ResizeDrag::End(bool keep) {
     if (keep && size_ != startSize_ && place_.plain) {
         const EditStep step;
         const Ref<Furniture> item(&item_->Item());
+        const bool wasInMode = EditorHelper::ResizeMode();
         const bool hasRoom = item_->ChangeSize([&] {
             if (!item_->Whole()) item_->PutAt(place_);
             item_->SetDimensions(size_);
         });
         if (!hasRoom) ProjectHelper::NoFreePlace.Raise(*item);
+        // On the next piece of its wall it was selected anew, which ends the mode.
+        if (wasInMode && !EditorHelper::ResizeMode()) EditorHelper::SetResizeMode(true);
     }
     if (item_) item_->OnDomainUpdate();  // on the next piece of its wall it has another controller
 }
