@@ -261,16 +261,15 @@ void InputController::Tapped(const TouchInfo& touch) {
 
 void InputController::Rotated(float degrees) {
     if (twoFinger_ != TwoFingerAction::Rotate || EditorHelper::IsVisitRoomMode() || Dialog::IsShownModal()) return;
-    if (!rotate_) rotate_ = RotateAction::OfSelection();
+    if (!rotate_ || !rotate_->GoesOn()) rotate_ = RotateAction::OfSelection();
     if (!rotate_) return;
     rotate_->Add(degrees);
-    // A notch of the wheel is a whole turn, whatever is held beside it.
+    // Nothing stays open after a notch of the wheel, whatever is held beside it.
     if (GestureSystem::TouchCount() == 0 || Input::Wheel().y != 0) EndRotate();
 }
 
 void InputController::EndRotate() {
     if (rotate_) rotate_->End();
-    rotate_.reset();
 }
 
 void InputController::Pinched(const PinchEvent& event) {

@@ -9,8 +9,15 @@
 #include "app/state/SelectionManager.h"
 #include "document/catalog/FurnitureVariationInfo.h"
 #include "document/core/VectorUtils.h"
+#include "engine/base/Frame.h"
 
 namespace app {
+
+namespace {
+
+constexpr double kPause = 1;  // seconds after which the hand begins anew
+
+}  // namespace
 
 std::optional<RotateAction> RotateAction::OfSelection() {
     SelectionManager* selection = EditorHelper::Selection();
@@ -42,9 +49,22 @@ void RotateAction::Add(float degrees) {
 void RotateAction::End() {
     if (!std::exchange(isOpen_, false)) return;
     if (auto* shown = AbstractController::For<DraggableFurnitureController>(item_.Get())) shown->EndRotate();
+    const int first = history_->Count() - (IsNewest() ? 1 : 0);
     history_->CommitTransaction();
+    history_->JoinSince(first);
+    step_ = history_->Count() > first ? history_->Steps().back() : nullptr;
+    if (step_ && step_->ChangesNothing()) history_->GiveUpSince(first), step_ = nullptr;  // it was turned back
+    endedAt_ = Frame::Now();
     Ended.Raise();
 }
+
+bool RotateAction::GoesOn() const {
+    if (isOpen_) return true;
+    const SelectionManager* selection = EditorHelper::Selection();
+    return selection && selection->Get() == item_ && Frame::Now() - endedAt_ < kPause && (!step_ || IsNewest());
+}
+
+bool RotateAction::IsNewest() const { return step_ && history_->CanUndo() && history_->Steps().back() == step_; }
 
 std::optional<float> RotateAction::Snap(float degrees, const std::vector<float>& walls) {
     std::optional<float> nearest;

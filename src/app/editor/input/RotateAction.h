@@ -1,5 +1,6 @@
 #pragma once
 
+#include <memory>
 #include <optional>
 
 #include "app/editor/scene/AbstractController.h"
@@ -8,8 +9,8 @@
 
 namespace app {
 
-// Turns the selected item by hand, all in one step of the history. In line with a wall of the room it stays until the
-// hand has clearly turned on.
+// Turns the selected item by hand, all in one step of the history, also when it ends after each notch of the wheel. In
+// line with a wall of the room it stays until the hand has clearly turned on.
 class RotateAction {
 public:
     // Somebody turned an item this way.
@@ -21,6 +22,8 @@ public:
     // Degrees, clockwise from above.
     void Add(float degrees);
     void End();
+    // It hasn't ended, or only just now, and nothing else has happened since.
+    bool GoesOn() const;
 
     // In line with one of the walls or square to it, when that is less than 3 degrees away. All in degrees.
     static std::optional<float> Snap(float degrees, const std::vector<float>& walls);
@@ -29,11 +32,15 @@ private:
     RotateAction(Ref<Furniture> item, bool isAbove, Ref<HistoryManager> history)
         : item_(std::move(item)), history_(std::move(history)), sense_(isAbove ? -1 : 1) {}
 
+    bool IsNewest() const;
+
     Ref<Furniture> item_;
     Ref<HistoryManager> history_;
     float sense_;        // a ceiling's own frame is upside down
     float waiting_ = 0;  // turned by the hand, not yet by the item
     bool isOpen_ = false;
+    double endedAt_ = 0;
+    std::shared_ptr<HistoryCommand> step_;  // what it has changed, once it has ended
 };
 
 }  // namespace app

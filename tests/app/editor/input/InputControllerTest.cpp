@@ -175,9 +175,23 @@ TEST_F(EditorInput, TheWheelTurnsWhatIsSelectedUnderThePointerAndZoomsElsewhere)
     driver.Wheel({0, -1}, Plan2DView::At({1, 1}));
     EXPECT_EQ(NotingView::Notes(), "farther");
     EXPECT_EQ(cube->Rotation(), 0);
-    Session().History().Undo();
-    EXPECT_EQ(cube->Rotation(), 4);
 
+    // Notches are one step, until the hand rests.
+    const int before = Session().History().Count();
+    turn(-3), turn(3);
+    EXPECT_EQ(Session().History().Count(), before) << "turned back";
+    EXPECT_EQ(turn(-1), 4);
+    driver.Seconds(1.1f);
+    EXPECT_EQ(turn(-11), 48);
+    for (const float rotation : {4, 0}) {
+        Session().History().Undo();
+        EXPECT_EQ(cube->Rotation(), rotation);
+    }
+    EXPECT_EQ(Session().History().Count(), before);
+    for (int i = 0; i < 8; i++) driver.Wheel({0, -.125f}, Plan2DView::At({3, 3}));  // as two fingers on a touchpad
+    EXPECT_EQ(cube->Rotation(), 4) << "away from the wall's line";
+
+    driver.Seconds(1.1f);
     const Vec2 a = Plan2DView::At({1, 1}), b = Plan2DView::At({3, 1});
     Input::FingerDown(1, a), Input::FingerDown(2, b);
     driver.Frames();
