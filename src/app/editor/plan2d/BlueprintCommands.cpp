@@ -186,8 +186,12 @@ void BlueprintVisibility::Click() {
 }
 
 void BlueprintVisibility::FollowDrawWallsMode() {
-    if (const auto show = Make<BlueprintVisibility>(true); EditorHelper::DrawWallsMode() && show->Visible())
-        show->Click();
+    if (!EditorHelper::DrawWallsMode() || !Make<BlueprintVisibility>(true)->Visible()) return;
+    AppHooks::HideSideMenu();
+    // What was undone before can still be redone.
+    const Ref<Blueprint> picture = ViewedBlueprint();
+    ProjectController::Instance()->History().ChangeForGood(
+        *picture, "Visible", [](PropertyValue&) {}, [&] { picture->SetVisible(true); });
 }
 
 bool RemoveBlueprint::Visible() const {

@@ -909,6 +909,21 @@ TEST_F(WallDragTest, ATracedInnerWallMeetsTheOuterOneThatIsThickerInThePicture) 
     EXPECT_EQ(FirstLevel().Rooms().Count(), 2);
 }
 
+TEST_F(WallDragTest, AHiddenPictureComesBackForDrawingAndLeavesWhatCanBeRedone) {
+    TraceAround({4, 4});
+    Drag({0, 0}, {6, 0});
+    EditorHelper::SetDrawWallsMode(false);
+    const Ref<Blueprint> picture = FirstLevel().Blueprint();
+    picture->SetVisible(false);
+    Change([] { FirstLevel().Walls()[0]->SetHeight(1); });
+    Session().History().Undo();
+    EditorHelper::SetDrawWallsMode(true);
+    EXPECT_TRUE(picture->Visible());
+    Session().History().Redo();
+    EXPECT_EQ(FirstLevel().Walls()[0]->Height(), 1);
+    EXPECT_TRUE(picture->Visible());
+}
+
 // The bend is nearer than the walls are thick, but 8 pixels or more away: that is no slip.
 TEST_F(WallDragTest, ATracedInnerWallStaysBesideABendOfTheOuterOne) {
     for (const float y : {3.92f, 4.08f}) {
