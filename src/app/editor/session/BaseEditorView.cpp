@@ -35,17 +35,20 @@ LevelController* BaseEditorView::ViewLevel() {
     ProjectController* session = ProjectController::Instance();
     if (!session || !session->building) return nullptr;
     const CollectionController& levels = session->building->Levels();
-    auto* level = levels.Find<LevelController>(session->viewedLevel.Get());
-    if (level) return level;
+    auto& viewed = session->viewedLevels;
+    for (; !viewed.empty(); viewed.pop_back())  // from one that is gone back to where one came from
+        if (auto* level = levels.Find<LevelController>(viewed.back().Get())) return level;
     const auto& all = session->project->building->Levels();
     const int ground = session->building->GroundIndex();
-    session->viewedLevel = all[ground < all.Count() ? ground : 0];
-    return levels.Find<LevelController>(session->viewedLevel.Get());
+    viewed.emplace_back(all[ground < all.Count() ? ground : 0]);
+    return levels.Find<LevelController>(viewed.back().Get());
 }
 
 void BaseEditorView::SetViewLevel(LevelController& level) {
     LevelController* before = ViewLevel();
-    ProjectController::Instance()->viewedLevel = &level.GetLevel();
+    auto& viewed = ProjectController::Instance()->viewedLevels;
+    std::erase_if(viewed, [&](const auto& each) { return each.Get() == &level.GetLevel(); });
+    viewed.emplace_back(&level.GetLevel());
     if (BaseEditorView* view = Current(); view && before != &level) view->OnViewLevelChanged(before, &level);
 }
 

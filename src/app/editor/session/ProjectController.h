@@ -41,8 +41,9 @@ public:
     HistoryManager& History() const { return *project->history; }
     bool IsLoaded() const { return bool(input); }
 
-    // The viewed level, and the viewed room of it; none for the whole level. See BaseEditorView.
-    WeakRef<Level> viewedLevel;
+    // The viewed level comes last, after those that were viewed before it. Of the viewed one, the viewed room; none for
+    // the whole level. See BaseEditorView.
+    std::vector<WeakRef<Level>> viewedLevels;
     WeakRef<Room> viewedRoom;
 
     // The plan has settled after a change, an undo or a redo. The scene has been told before.

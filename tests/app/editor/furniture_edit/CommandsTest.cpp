@@ -754,6 +754,23 @@ TEST_F(SelectionCommandsTest, ANewLevelKeepsWhatIsBuiltIn) {
     EXPECT_FALSE(AddLevel::IsAllowed());
 }
 
+TEST_F(SelectionCommandsTest, UndoneLevelsLeadBackToWhereOneCameFrom) {
+    OpenPlan();
+    auto& levels = Session().project->building->Levels();
+    for (const char* button : {"Add floor", "Add floor", "Add basement"}) {
+        AddLevel::StaticClick();
+        driver.Seconds(1);
+        ASSERT_TRUE(driver.Tap(button));
+        driver.Seconds(1);
+    }
+    ASSERT_EQ(levels.Count(), 4);
+    for (int left = 3; left > 0; left--) {
+        driver.Press(Key::Z, true), driver.Seconds(1);
+        ASSERT_EQ(levels.Count(), left);
+        EXPECT_EQ(EditorHelper::ViewedLevel(), levels[left - 1]);
+    }
+}
+
 TEST_F(SelectionCommandsTest, TheOfferedTitleOfALevelIsNoNameOfItsOwnAlsoFromRightToLeft) {
     OpenPlan();
     I18n::SetLanguageCodeUI("he");
