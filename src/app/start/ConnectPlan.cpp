@@ -14,14 +14,41 @@
 #include "app/editor/plan2d/WallDrag.h"
 #include "app/editor/plan2d/WallSizes.h"
 #include "app/editor/scene/LevelController.h"
-#include "app/editor/views3d/PanoramaView.h"
+#include "app/editor/views3d/WalkView.h"
+#include "app/editor/walls/RoomSearch.h"
+#include "app/editor/walls/WallSideController.h"
 #include "app/shell/AppScreen.h"
 #include "app/start/Connect.h"
 #include "app/ui/commands/HistoryCommands.h"
+#include "document/core/RunAsync.h"
 
 namespace app {
 
 namespace {
+
+// What is undone in another room, or behind one's back, would be lost unseen.
+void ShowSelected() {
+    BaseEditorView* view = BaseEditorView::Current();
+    AbstractRoomController* viewed = BaseEditorView::ViewRoom();
+    SelectionManager* selection = EditorHelper::Selection();
+    const auto item = selection ? selection->ActiveController().As<DraggableFurnitureController>() : nullptr;
+    if (!view || !viewed || viewed->IsLevel() || EditorHelper::IsWall2D() || !item || item->IsDisposed()) return;
+    const auto* face = dynamic_cast<WallSideController*>(item->ParentPlain());
+    const bool isSeenFromBehind = item->Domain().As<Opening>() && face && face->Opposite();
+    AbstractRoomController* room = RoomSearch::GetRoomByController(item.Get());
+    if (room && room != viewed && !(isSeenFromBehind && face->Opposite()->ParentRoom() == viewed)) {
+        auto* walk = dynamic_cast<WalkView*>(view);
+        if (walk && room->IsLevel()) return;  // nobody walks out there
+        view->SetViewRoom(room);
+        const Vec3 middle = room->Floor()->Center3();
+        if (walk) walk->GlideTo(walk->ClearPlace(middle + Normalized(middle - item->GetBoxCenter())));
+        // That selects nothing, but later.
+        RunAsync([item = item->Domain(), selection = WeakRef(selection)] {
+            if (selection && !selection->Get()) selection->Set(item);
+        });
+    }
+    view->BringIntoSight(*item);
+}
 
 void ConnectTools() {
     static auto* subscriptions = new std::vector<Subscription>();
@@ -37,8 +64,11 @@ void ConnectTools() {
         if (dynamic_cast<Plan2DView*>(BaseEditorView::Current())) PanoramaView::Reset();
     }));
     Undo::Shown.Set([](const std::function<void()>& step) {
-        const KeptInSight room(nullptr);
-        step();
+        {
+            const KeptInSight room(nullptr);
+            step();
+        }
+        ShowSelected();
     });
     InputController::IsHeldByTool.Set(SpecifySizeController::IsEndHeld);
     ContextToolbar::LengthsToType.Set([] {

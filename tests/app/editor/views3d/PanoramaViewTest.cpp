@@ -190,6 +190,37 @@ TEST_F(Views3D, AnUprightScreenShowsAllRoomsToo) {
     Camera::SetScreenSize(size);
 }
 
+TEST_F(Views3D, AnUndoInAnotherRoomOrBehindOnesBackIsSeen) {
+    for (const char* view : {"PanoramaView", "WalkView"}) {
+        SCOPED_TRACE(view);
+        OpenIn("PanoramaView", PlanOfRooms(2));
+        BaseEditorView::Current()->SetViewRoom(&RoomShown(0)), driver.Seconds(1.2f);
+        const auto chair = Put("421", *RoomNumber(0).Floor(), {1, 1});
+        Session().selection->Set(chair);
+        for (const float x : {3.f, 2.f}) Change([&] { chair->SetPosition({x, 1}); });
+        BaseEditorView::Current()->SetViewRoom(&RoomShown(1)), driver.Seconds(1.2f);
+        if (view == std::string("WalkView")) {
+            Switch(view);
+            const Vec3 middle = RoomShown(1).Floor()->Center3();
+            StandAt({middle.x, middle.z}, 0);
+        }
+        ASSERT_EQ(BaseEditorView::ViewRoom(), &RoomShown(1));
+        const auto isSeen = [](Vec3 point) {
+            const Vec3 place = Main::MainCamera().WorldToScreen(point);
+            return place.z > 0 && Rect(0, 0, Camera::ScreenSize().x, Camera::ScreenSize().y).Contains(Vec2(place));
+        };
+        for (const Vec3 place : {Vec3(3, .5f, 1), Vec3(1, .5f, 1)}) {
+            ASSERT_FALSE(isSeen(place));
+            driver.Press(Key::Z, true), driver.Seconds(2.5f);
+            EXPECT_TRUE(isSeen(place));
+            EXPECT_EQ(ViewName(), view);
+            EXPECT_EQ(BaseEditorView::ViewRoom(), &RoomShown(0));
+            EXPECT_EQ(Session().selection->Get(), chair);
+            View().StartCameraAnimation([] { View().SetHorizAngle(45); }, .5f), driver.Seconds(1);
+        }
+    }
+}
+
 TEST_F(Views3D, FromARoomToAllRoomsAndDownIntoAnother) {
     OpenIn("PanoramaView", PlanOfRooms(2));
     ASSERT_FALSE(BaseEditorView::ViewRoom()->IsLevel());
