@@ -57,6 +57,7 @@ void Backward::FixFurniture(Furniture& furniture, bool isOnFloor) {
 }
 
 void Backward::FixFurnitureVariationId(pugi::xml_node variation) {
+    if (variation.child("Modules")) return;  // each of them is read by itself
     const auto showsOwnPicture = [](pugi::xml_node node) {
         for (auto each = node.first_attribute(); each; each = each.next_attribute())
             if (*each.value() == '[' && CustomImages::IsCustomImagePath(each.value())) return true;

@@ -44,6 +44,11 @@ protected:
         std::ranges::sort(worn);
         return Join(worn, " ");
     }
+    static Ref<FurnitureVariationInfo> InfoOf(const std::string& id, const Level& level = FirstLevel()) {
+        for (const auto& item : ProjectHelper::FindAllFurniture(level))
+            if (item->Info()->item->id.ends_with(id)) return item->Info();
+        throw std::logic_error("the home lacks " + id);
+    }
     static std::string Times(int count, const Ref<MaterialData>& finish) {
         return Join(std::vector(size_t(count), finish->Id()), " ");
     }
@@ -188,6 +193,18 @@ TEST_F(Styles, WorktopsOutliveNewFrontsAndReopening) {
     EXPECT_EQ(Worn("tabletop"), Times(2, fine));
     EXPECT_EQ(WornAfterReopening("tabletop"), Times(2, fine));
     EXPECT_NE(CountertopStyleController::GetCountertopMaterial(*New(kBase)->Info())->Id(), fine->Id());
+}
+
+TEST_F(Styles, AWorktopWithAPhotoLeavesTheCabinetItsNameAndPrice) {
+    OpenPlan();
+    const Ref<FurnitureVariationInfo> before = AddInStyle(kBase)->Info();
+    const auto photo = Make<MaterialData>("[custom]1.jpg", 100, 100);
+    Choose(Kitchen().countertop, photo, true);
+    EXPECT_EQ(WornAfterReopening("tabletop"), Times(1, photo));
+    const auto again = ProjectStorage::OpenProjectFromXml(Session().CreateProjectData()->project, "again");
+    const auto after = InfoOf(kBase, *again->building->Levels()[0]);
+    EXPECT_EQ(after->caption, before->caption);
+    EXPECT_EQ(after->Price(), before->Price());
 }
 
 TEST_F(Styles, ToAllIsOnlyWhatTheSelectedCabinetHas) {
