@@ -95,8 +95,10 @@ void CountertopStyleController::SetCountertopMaterial(FurnitureVariationInfo& va
 
 void CountertopStyleController::KeepCountertopMaterial(FurnitureVariationInfo& variation,
                                                        const Ref<MaterialData>& material) {
-    FurnitureMaterialHelper::CreateCustomMaterialModuleVariation(&variation, material, Worktop(), kCountertopModuleTag,
-                                                                 true);
+    // A kitchen island is of one piece.
+    const bool hasModule = !variation.moduleInfo->IsEmpty() || !variation.item->IsCountertop();
+    FurnitureMaterialHelper::CreateCustomMaterialModuleVariation(&variation, material, Worktop(),
+                                                                 hasModule ? kCountertopModuleTag : "", true);
 }
 
 Ref<MaterialData> CountertopStyleController::GetCountertopMaterial(const FurnitureVariationInfo& variation) {

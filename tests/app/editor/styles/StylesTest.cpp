@@ -207,6 +207,21 @@ TEST_F(Styles, AWorktopWithAPhotoLeavesTheCabinetItsNameAndPrice) {
     EXPECT_EQ(after->Price(), before->Price());
 }
 
+TEST_F(Styles, AWorktopForAllIsTheKitchenIslandsToo) {
+    OpenPlan();
+    const Ref<FurnitureVariationInfo> before = AddInStyle("500")->Info();
+    AddInStyle(kBase);
+    const std::string own = Worn("tabletop");
+    const auto black = MaterialCatalog::CreateMaterialById("marble-black");
+    Choose(Kitchen().countertop, black, true);
+    EXPECT_EQ(Worn("tabletop"), Times(2, black));
+    EXPECT_EQ(WornAfterReopening("tabletop"), Times(2, black));
+    EXPECT_EQ(InfoOf("500")->caption, before->caption);
+    EXPECT_EQ(InfoOf("500")->Price(), before->Price());
+    Session().History().Undo();
+    EXPECT_EQ(Worn("tabletop"), own);
+}
+
 TEST_F(Styles, ToAllIsOnlyWhatTheSelectedCabinetHas) {
     OpenPlan();
     AddInStyle(kBase);
