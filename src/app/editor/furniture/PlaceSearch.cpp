@@ -410,7 +410,7 @@ std::optional<ItemPlacement> PlaceSearch::BesideAtWall(const ItemPlacement& orig
 
 std::optional<ItemPlacement> PlaceSearch::InLine(const ItemPlacement& original) const {
     const FurnitureInfo* kind = CatalogItemOf(item_);
-    if (!original.IsOnFloor() || !kind || !kind->IsFences()) return {};
+    if (!original.IsOnFloor() || !kind || !(kind->IsFences() || kind->IsSwappableFurniture())) return {};
     const auto obstacles = RoomObstacles::In(room_, ObstaclesFor(original).front(), except_);
     return Find(
         original, obstacles, [&](const ItemPlacement& place) { return IsInSight(place); }, true, true);

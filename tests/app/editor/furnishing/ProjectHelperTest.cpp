@@ -840,6 +840,20 @@ TEST_F(ProjectHelperTest, TheCopyOfAFenceGoesOnInItsLine) {
     }
 }
 
+TEST_F(ProjectHelperTest, TheCopyOfACabinetInAnIslandStandsBesideIt) {
+    OpenPlan(PlanOfRooms(2));
+    for (const float rotation : {0.f, 90.f}) {
+        const auto cabinet = Put("h90-w76-d61-base-doors", *RoomNumber(1).Floor(), RoomNumber(1).Center(), rotation);
+        Ref<Furniture> copy;
+        Change([&] { copy = ProjectHelper::DuplicateFurniture(cabinet); });
+        EXPECT_EQ(copy->Rotation(), rotation);
+        const Vec2 way = Vec2(copy->Position()) - Vec2(cabinet->Position());
+        EXPECT_NEAR(std::abs(rotation > 0 ? way.y : way.x), .76f, .01f);
+        EXPECT_NEAR(rotation > 0 ? way.x : way.y, 0, .01f);
+        Change([&] { RoomNumber(1).Floor()->Furniture().Clear(); });
+    }
+}
+
 TEST_F(ProjectHelperTest, TheCopyOfAChairTakesTheNextSeatAtTheSameTable) {
     OpenPlan();
     const auto table = Put("761", *RoomNumber().Floor(), {2, 2}),
