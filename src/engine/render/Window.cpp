@@ -98,8 +98,12 @@ float Window::PixelsPerPoint() const {
     SDL_SysWMinfo info;
     SDL_VERSION(&info.version);
     if (!sdl_ || !SDL_GetWindowWMInfo(sdl_, &info) || info.subsystem != SDL_SYSWM_X11) return 1;
-    const char* dpi = XGetDefault(info.info.x11.display, "Xft", "dpi");
+    // A connection only knows the settings from when it was opened.
+    Display* desktop = XOpenDisplay(DisplayString(info.info.x11.display));
+    if (!desktop) return 1;
+    const char* dpi = XGetDefault(desktop, "Xft", "dpi");
     const float scale = dpi ? std::strtof(dpi, nullptr) / 96 : 1;
+    XCloseDisplay(desktop);
     return scale >= 1 && scale <= 4 ? scale : 1;
 }
 

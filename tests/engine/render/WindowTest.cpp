@@ -40,6 +40,25 @@ TEST(Window, OpensAsLargeAsTheScreenHasRoomFor) {
     EXPECT_GT(large.y, 700);
 }
 
+TEST(Window, KnowsTheDesktopsPresentScale) {
+    const auto window = engine::Window::Open("test", 200, 100);
+    ASSERT_TRUE(window);
+    Display* desktop = XOpenDisplay(nullptr);
+    const char* found = XResourceManagerString(desktop);
+    const std::string before = found ? found : "";
+    const auto set = [&](const std::string& settings) {
+        XChangeProperty(desktop, DefaultRootWindow(desktop), XA_RESOURCE_MANAGER, XA_STRING, 8, PropModeReplace,
+                        reinterpret_cast<const unsigned char*>(settings.data()), int(settings.size()));
+        XSync(desktop, False);
+    };
+    for (const int scale : {1, 2}) {
+        set("Xft.dpi:\t" + std::to_string(96 * scale) + "\n");
+        EXPECT_EQ(window->PixelsPerPoint(), scale);
+    }
+    set(before);
+    XCloseDisplay(desktop);
+}
+
 TEST(Window, LetsTheScreenLockWhenNobodyIsThere) {
     const auto window = engine::Window::Open("test", 200, 100);
     EXPECT_TRUE(SDL_IsScreenSaverEnabled());
