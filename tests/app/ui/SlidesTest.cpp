@@ -73,6 +73,15 @@ TEST_F(Slides, FollowSwipesAndTheWheel) {
     EXPECT_EQ(Seen(), "a");
 }
 
+TEST_F(Slides, GoOnByOneForAStrokeOnATouchpad) {
+    show->SetContents({Make<Slide>("a"), Make<Slide>("b"), Make<Slide>("c"), Make<Slide>("d")});
+    show->SetSelectionIndex(0);
+    for (const char* next : {"b", "c"}) {
+        for (int i = 0; i < 15; i++) on.driver.Wheel({1, 0}, {640, 400});  // half a second
+        EXPECT_EQ(Seen(), next);
+    }
+}
+
 TEST_F(SlidesInArabic, GoTheOtherWay) {
     EXPECT_EQ(Swipe({-400, 0}), "a");
     EXPECT_EQ(Swipe({400, 0}), "photo");

@@ -10,6 +10,7 @@ namespace {
 
 constexpr Color kNoColor = Color::Bytes(71, 71, 71);
 constexpr int kSlidesAhead = 3;  // with no more than these to come, more are asked for
+constexpr double kPause = 0.2;   // seconds without a notch: what comes next is another stroke
 
 bool IsHidden(const Ref<GalleryItem>& item) { return dynamic_cast<IHideAtFullscreen*>(item.Get()); }
 
@@ -106,6 +107,11 @@ bool UISlideShow::Handles(PointerAction action) const {
 
 void UISlideShow::OnPointer(PointerAction action, PointerEvent& event) {
     isTouched_ = isTouched_ || action == PointerAction::Down;
+    // A stroke on a touchpad is many notches, and one slide.
+    if (action == PointerAction::Wheel && Frame::Now() - strokeAt_ < kPause) {
+        strokeAt_ = Frame::Now();
+        return;
+    }
     if (ignoreGesture || sliding_.IsRunning() || Current() < 0) return;
     const Vec2 move = (event.position - event.pressPosition) * Vec2(1, -1) / Device::DpiScale();
     if (action == PointerAction::Down) {
@@ -116,8 +122,10 @@ void UISlideShow::OnPointer(PointerAction action, PointerEvent& event) {
         if (isScrollDisabled || Zoomable() || isPassedOn) return;
         const float forwards = Area().IsMirrored() ? -1 : 1;
         const float side = (event.wheel.x != 0 ? -event.wheel.x : event.wheel.y * forwards) > 0 ? 1 : -1;
-        if (const int to = ComingIn(side); to >= 0)
+        if (const int to = ComingIn(side); to >= 0) {
+            strokeAt_ = Frame::Now();
             sliding_ = StartRoutine(*this, Sliding(this, to, side * Area().Width()));
+        }
     } else if (isPressed_) {
         action == PointerAction::Drag ? Drag(move) : Release(move);
     }

@@ -66,8 +66,9 @@ private:
     void BlendGround(int towards, float share);
 
     bool isPressed_ = false, isTouched_ = false;
-    Vec2 move_{0};      // since the press, interface units
-    float offset_ = 0;  // of the present slide
+    Vec2 move_{0};          // since the press, interface units
+    float offset_ = 0;      // of the present slide
+    double strokeAt_ = -1;  // the last notch of the wheel that belongs to a slide
 
     RunningRoutine sliding_;
 };
