@@ -164,6 +164,18 @@ void Plan2DView::ApplyCamera() {
     along_->inertia->value = glm::dot(position, Owner().Up());
 }
 
+void Plan2DView::FollowHand() {
+    const Vec3 before = std::exchange(position, PannedPosition());
+    isFramed_ = isFramed_ && glm::distance(position, before) < 1e-3f;
+    ApplyCamera();
+}
+
+void Plan2DView::KeepInSight() {
+    across_->KeepInSight(), along_->KeepInSight();
+    position = PannedPosition();
+    ApplyCamera();
+}
+
 void Plan2DView::SetZoom(float size) {
     if (!camera_) return;
     if (size < ZoomMinValue) {
@@ -175,6 +187,7 @@ void Plan2DView::SetZoom(float size) {
 }
 
 void Plan2DView::ZoomAround(Vec2 pixels, float size) {
+    isFramed_ = false;
     const Vec3 before = camera_->ScreenToWorld({pixels, 1});
     SetZoom(size);
     const Vec3 shift = before - camera_->ScreenToWorld({pixels, 1});
@@ -191,10 +204,7 @@ void Plan2DView::Step() {
         const auto isGliding = [&] { return !across_->inertia->IsStopped() || !along_->inertia->IsStopped(); };
         const bool wasGliding = std::exchange(isReleased_, false) || isGliding();
         across_->OnUpdate(), along_->OnUpdate();
-        if (wasGliding || isGliding()) {  // a slow frame holds all of it
-            position = PannedPosition();
-            ApplyCamera();
-        }
+        if (wasGliding || isGliding()) FollowHand();  // a slow frame holds all of it
         if (!zoom_.IsStopped()) {
             zoom_.OnInertia();
             if (zoomCenter_) ZoomAround(*zoomCenter_, zoom_.value);
@@ -249,6 +259,7 @@ void Plan2DView::UpdateCameraZoomAndPosition(bool animate) {
 void Plan2DView::NormalizeCamera(const AbstractController* item) {
     BasePlainController* plain = ActivePlain();
     if (!camera_ || !plain) return;
+    if (!item) isFramed_ = true;
     const Rect subject = Subject(item);
     zoom_.value = FittingZoom(subject);
     rotation = LookRotation(plain->Normal());
@@ -322,8 +333,13 @@ void Plan2DView::KeepItemInSight(const AbstractController& item) {
 }
 
 void Plan2DView::ScreenResolutionChanged() {
+    const Place before{position, zoom_.value};
+    // Phones and tablets are turned: then all of it is wanted.
+    const bool isKept = camera_ && !isFramed_ && Device::IsDesktop();
     BaseEditorView::ScreenResolutionChanged();
+    if (isKept) position = before.position, zoom_.value = before.zoom, isFramed_ = false;
     MoveCamera(false);
+    if (isKept) KeepInSight();
 }
 
 void Plan2DView::MoveCamera(bool animate) {
@@ -466,9 +482,7 @@ void Plan2DView::OnViewLevelChanged(LevelController* before, LevelController* le
     BaseEditorView::OnViewLevelChanged(before, level);
     if (!camera_ || !ActivePlain()) return;
     ApplyCamera();  // what counts is where it glides to
-    across_->KeepInSight(), along_->KeepInSight();
-    position = PannedPosition();
-    ApplyCamera();
+    KeepInSight();
 }
 
 void Plan2DView::TouchEnded() {
@@ -520,14 +534,12 @@ void Plan2DView::StartDrag(const TouchInfo&) {
 
 void Plan2DView::EndDrag() {
     // A slow frame may have brought the last of the way together with the end.
-    if (!isAnimationInProgress) position = PannedPosition(), ApplyCamera();
+    if (!isAnimationInProgress) FollowHand();
     isReleased_ = true;
 }
 
 void Plan2DView::DoDrag(const TouchInfo&) {
-    if (isAnimationInProgress) return;
-    position = PannedPosition();
-    ApplyCamera();
+    if (!isAnimationInProgress) FollowHand();
 }
 
 void Plan2DView::OnPinch(const PinchEvent& event) {

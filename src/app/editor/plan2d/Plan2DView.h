@@ -68,6 +68,10 @@ private:
     float Distance();
     Vec3 PannedPosition();
     void ApplyCamera();
+    // To where a drag or a flick has brought it.
+    void FollowHand();
+    // Some of the plan, wherever the camera is.
+    void KeepInSight();
     void SetZoom(float size);
     void ZoomAround(Vec2 pixels, float size);
     // What is to be seen, in the frame of the camera that looks at the surface: metres to the right and up.
@@ -103,6 +107,7 @@ private:
     bool IsAt(const Place& place) const;
     std::optional<Vec2> zoomCenter_;  // pixels; what lies there stays there
     bool isReleased_ = false;         // since the last frame
+    bool isFramed_ = false;           // all of it, and nobody has moved or zoomed it since
     PlanGrid grid_;
     std::optional<Vec3> gridCorner_;  // none: the plan has changed
     RoomLabels labels_;

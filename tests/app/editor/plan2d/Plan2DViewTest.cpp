@@ -39,6 +39,41 @@ TEST_F(PlanViewTest, ShowsAllOfThePlanOnEveryScreen) {
     }
 }
 
+// Who works in a corner and then maximises the window goes on there.
+TEST_F(PlanViewTest, AnotherSizeOfTheWindowLeavesThePlaceThatSomebodyChose) {
+    OpenPlan(3);
+    driver.Seconds(2);
+    const auto shownAfter = [&](Vec2 size) {
+        Camera::SetScreenSize(size);
+        driver.Seconds(2);
+        return std::pair(PlanAt(size / 2.f), View().Zoom());
+    };
+    const auto [middle, whole] = shownAfter({1280, 800});
+    driver.TapAt({640, 690});
+    driver.Seconds(1);
+    EXPECT_GT(shownAfter({640, 800}).second, whole * 1.2f) << "a tap moves nothing";
+    shownAfter({1280, 800});
+    for (const bool isDragged : {false, true}) {
+        if (isDragged) driver.DragFrom({700, 300}, {900, 360});
+        else driver.Wheel({0, 5}, PixelsOf({11, 3}));
+        driver.Seconds(2);
+        const auto [place, zoom] = shownAfter({1280, 800});
+        ASSERT_GT(glm::distance(place, middle), .5f);
+        for (const Vec2 size : {Vec2(1920, 1080), Vec2(640, 1080), Vec2(1280, 800)}) {
+            const auto [now, zoomNow] = shownAfter(size);
+            EXPECT_LT(glm::distance(now, place), .02f) << size.x;
+            EXPECT_FLOAT_EQ(zoomNow, zoom) << size.x;
+        }
+        View().UpdateCameraZoomAndPosition();
+    }
+    driver.Wheel({0, 5}, PixelsOf({11, 3}));
+    driver.Seconds(2);
+    Device::SetKind(Device::Kind::Tablet);
+    const float turned = shownAfter({800, 1280}).second;
+    Device::SetKind(Device::Kind::Desktop);
+    EXPECT_GT(turned, whole / 2) << "all of it is framed";
+}
+
 TEST_F(PlanViewTest, GoesWithTheFingerAndZoomsAroundThePointer) {
     OpenPlan(1);
     const Vec2 from(700, 300), to(500, 420);
