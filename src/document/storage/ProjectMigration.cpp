@@ -149,9 +149,13 @@ void FixOutliers(Level& level) {
     low = center - half, high = center + half;
     const auto isOutside = [&](Vec2 point) { return glm::clamp(point, low, high) != point; };
 
+    // A garden needs no outline.
+    constexpr float kGarden = 30;
     const auto pullIn = [&](const Floor& floor) {
-        for (Furniture* item : floor.Furniture())
-            if (isOutside(item->Position())) item->SetPosition(glm::clamp(Vec2(item->Position()), low, high));
+        for (Furniture* item : floor.Furniture()) {
+            const Vec2 place(item->Position()), near = glm::clamp(place, low, high);
+            if (glm::distance(place, near) > kGarden) item->SetPosition(near);
+        }
     };
     pullIn(*level.Floor());
     for (const Room* room : level.Rooms()) {

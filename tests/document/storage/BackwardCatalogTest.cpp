@@ -317,6 +317,15 @@ TEST_F(BackwardCatalogTest, WhatStandsOnATracedPictureStaysThere) {
     EXPECT_EQ(tree->Position(), Point(40, 1));
 }
 
+TEST_F(BackwardCatalogTest, WhatStandsInAGardenWithoutAnOutlineStaysThere) {
+    const auto project = OneRoom(11);
+    const auto tree = Placed("1", Vec3(1), "Chair");
+    tree->SetPosition({25, -20});
+    project->building->Levels()[0]->Floor()->Furniture().Add(tree);
+    ProjectMigration::Run(*project);
+    EXPECT_EQ(tree->Position(), Point(25, -20));
+}
+
 // The old cabinet's own filter names today's colour; sinks and ovens are other modules.
 TEST_F(BackwardCatalogTest, AnOldCabinetBecomesTodays) {
     const auto cabinet = [](const char* tags, const char* rest) {
