@@ -67,6 +67,13 @@ const WallSideController* DoorAhead(Vec3 eye, Vec3 ahead) {
     return nullptr;
 }
 
+// Through a window one gets only where it reaches the floor.
+bool IsWayThrough(const OpeningFurnitureController& opening) {
+    constexpr float kStep = .2f;
+    return !opening.Info() || !opening.Info()->IsWindow() ||
+           WallSideController::HoleOf(opening.GetOpening()).foot < kStep;
+}
+
 void ShowPanoramaView() { App::CurrentScreen()->SetCurrentView<PanoramaView>(); }
 
 }  // namespace
@@ -261,7 +268,7 @@ bool WalkView::HandleIgnoreCollision(const Collider& collider) {
         const auto* face = collider.Owner().GetAbove<WallSideController>();
         wall = face ? face->ParentWall() : nullptr;
     }
-    return wall && (opening || wall->GetWall().IsHidden()) && !wall->IsExteriorWall();
+    return wall && (wall->GetWall().IsHidden() || (opening && IsWayThrough(*opening))) && !wall->IsExteriorWall();
 }
 
 void WalkView::MoveCamera(Vec3 relativeMove) {

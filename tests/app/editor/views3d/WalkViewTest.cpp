@@ -17,7 +17,7 @@ using namespace app;
 
 namespace {
 
-constexpr char kDoor[] = "582", kArch[] = "591", kSofa[] = "706", kStairs[] = "621";
+constexpr char kDoor[] = "582", kArch[] = "591", kWindow[] = "011", kSofa[] = "706", kStairs[] = "621";
 
 // A person who looks where there is room, and goes there.
 class Tour : public Views3D {
@@ -164,11 +164,13 @@ TEST_F(Views3D, WhatStopsTheWalker) {
         Vec3 way;  // from the middle of the first room; the second one lies to the right
         const char* opening;
         bool isHidden, passes;
-        float height = 0;
+        float height = 0, foot = 0;
     };
     for (const Case& each :
          {Case{"an inner wall", kRight, nullptr, false, false}, Case{"an inner door", kRight, kDoor, false, true},
           Case{"a door lower than the body", kRight, kDoor, false, true, 1.8f},
+          Case{"an inner window", kRight, kWindow, false, false, 0, .8f},
+          Case{"an inner window that reaches the floor", kRight, kWindow, false, true, 2.2f},
           Case{"a hidden inner wall", kRight, nullptr, true, true},
           Case{"a hidden outer wall", kForward, nullptr, true, false},
           Case{"the front door", kForward, kDoor, false, false},
@@ -177,7 +179,7 @@ TEST_F(Views3D, WhatStopsTheWalker) {
         const int room = RoomNumber(0).Center().x < 4 ? 0 : 1;
         WallSideController& face = Face(each.way, room);
         if (each.opening) {
-            const auto opening = Put(each.opening, face.Side(), {0, 0});
+            const auto opening = Put(each.opening, face.Side(), {0, each.foot});
             if (each.height > 0)
                 Change([&] { Shown(opening).SetLength(each.height, IChangeLengthController::Height); });
         }
