@@ -56,7 +56,13 @@ public:
         : area_(area), shape_(InPlan(area)), room_(room) {
         isOutdoors_ = room.IsLevel() && RoomSearch::GetRoomByPosition(area.position, *room.ParentLevel())->IsLevel();
         face_ = dynamic_cast<const WallSideController*>(place.plain.Get());
-        if (!face_) return;
+        if (!face_) {
+            if (room.IsLevel()) return;
+            LevelPlan& plan = room.ParentLevel()->Plan();
+            hasRoomsWithin_ = std::ranges::any_of(plan.Of(room.GetRoom()).innerFaces,
+                                                  [&](const auto& face) { return !plan.Around(face.Raw()).empty(); });
+            return;
+        }
         const bool isOpening = dynamic_cast<const Opening*>(&item);
         const auto isTooWide = [&] { return area.size.x > ends_.right - ends_.left + .001f; };
         own_ = ends_ = isOpening ? face_->HoleExtent() : face_->Extent();
@@ -73,7 +79,8 @@ public:
                    glm::distance(Nearest(foot), foot) < .001f;
         }
         const FitInside* inside = RoomAt(foot);
-        return inside && inside->Fits({foot.x, foot.z});
+        return inside && inside->Fits({foot.x, foot.z}) &&
+               (!hasRoomsWithin_ || RoomSearch::GetRoomByPosition(foot, *room_.ParentLevel()) == &room_);
     }
     // What is too large stands in the middle.
     Vec3 Nearest(Vec3 foot) const {
@@ -110,6 +117,7 @@ private:
     const WallSideController* face_ = nullptr;
     WallStretch own_{}, ends_{};  // of the face, and within which all of it must be
     bool isOutdoors_, isTooLarge_ = false;
+    bool hasRoomsWithin_ = false;  // such as the house in its garden
     mutable std::unordered_map<const AbstractRoomController*, std::optional<FitInside>> rooms_;
 };
 

@@ -1,4 +1,5 @@
 #include "app/editor/PackagedHome.h"
+#include "app/editor/RoomWithinRoom.h"
 #include "app/editor/furnishing/FurnishedEditor.h"
 #include "app/editor/furnishing/Tidiness.h"
 #include "app/editor/furniture/PlaceSearch.h"
@@ -48,6 +49,17 @@ TEST_F(ProjectHelperTest, NewItemsFindFreePlacesInARoomUpstairsAndAwayFromTheOri
     EXPECT_EQ(refusals, 0);
     Add(kWindow);
     EXPECT_EQ(refusals, 1);
+}
+
+TEST_F(ProjectHelperTest, WhatIsAddedToAGardenStandsOutsideTheHouseWithinIt) {
+    OpenPlan(PlanOfARoomWithinARoom());
+    BaseEditorView::Current()->SetViewRoom(&RoomShown(0));
+    driver.Frames(3);
+    for (int i = 0; i < 3; i++) {
+        const Vec3 place = Shown(Add(kChair)).GetBoxCenter();
+        EXPECT_EQ(RoomSearch::GetRoomByPosition(place, *RoomShown().ParentLevel()), &RoomShown(0))
+            << place.x << " " << place.z;
+    }
 }
 
 // The scale of the picture under the plan was mistyped.
