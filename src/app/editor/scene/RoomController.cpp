@@ -29,9 +29,13 @@ void RoomController::CheckResetRoomName(const std::string& oldTitle) {
 
 std::vector<Ref<WallSide>> RoomController::WallSides() const {
     if (!ParentLevel()) return {};
-    const auto& around = ParentLevel()->Plan().Of(GetRoom());
+    LevelPlan& plan = ParentLevel()->Plan();
+    const auto& around = plan.Of(GetRoom());
     auto sides = around.shape.wallSides;
-    sides.insert(sides.end(), around.innerFaces.begin(), around.innerFaces.end());
+    // Of a smaller room that stands within this one only the outside.
+    std::ranges::copy_if(around.innerFaces, std::back_inserter(sides), [&](const auto& face) {
+        return std::ranges::all_of(plan.Around(face.Raw()), &LevelPlan::Neighbour::isBehind);
+    });
     return sides;
 }
 

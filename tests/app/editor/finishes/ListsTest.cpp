@@ -1,3 +1,4 @@
+#include "app/editor/RoomWithinRoom.h"
 #include "app/editor/finishes/ApplyMaterialToAll.h"
 #include "app/editor/finishes/ColorTags.h"
 #include "app/editor/finishes/FinishesEditor.h"
@@ -345,6 +346,14 @@ TEST_F(Lists, ToAllOnAWholeLevelMeansTheFacesThatLookIntoItsRooms) {
     Open3D(PlanOfRooms(2, 1));
     Make<ApplyMaterialToAllWalls>(MaterialCatalog::CreateMaterialById("paper-dots"))->Click();
     EXPECT_EQ(FacesWith("paper-dots"), 8);
+}
+
+TEST_F(Lists, ToAllInAGardenPaintsTheHouseWithinItOnlyFromOutside) {
+    Open3D(PlanOfARoomWithinARoom());
+    const auto paint = MaterialCatalog::CreateMaterialById("paper-dots");
+    Make<ApplyMaterialToAllWalls>(paint, RoomShown(0).WallSides()[0])->Click();
+    EXPECT_EQ(FacesWith("paper-dots"), 8);
+    for (const auto& face : RoomShown(1).WallSides()) EXPECT_FALSE(Has(face->Material(), "paper-dots"));
 }
 
 TEST_F(Lists, TheUsualFloorsComeFirst) {
