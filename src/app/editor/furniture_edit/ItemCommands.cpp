@@ -4,6 +4,7 @@
 
 #include "app/editor/context_menu/ContextToolbar.h"
 #include "app/editor/furniture/ProjectHelper.h"
+#include "app/editor/furniture/drag/CarriedItems.h"
 #include "app/editor/furniture_edit/AnimationHelper.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/session/BaseEditorView.h"
@@ -50,7 +51,11 @@ void CloneFurniture::Click() {
 
 void Flip::StaticClick(Furniture& item) {
     const EditStep step;
+    const auto* shown = AbstractController::For<DraggableFurnitureController>(&item);
+    std::optional<CarriedItems> carried;
+    if (shown) carried.emplace(*shown);
     item.SetScale(item.Scale() * Vec3(-1, 1, 1));
+    if (carried) carried->Mirror(), carried->Follow(*shown), carried->PutDown();
 }
 
 void Flip::ChangeDirection(Furniture* item, bool isLeftHand) {

@@ -568,6 +568,28 @@ TEST_F(SelectionCommandsTest, OnlyWhatHasALeftAndARightFormIsMirrored) {
     ExpectOneStep();
 }
 
+TEST_F(SelectionCommandsTest, WhatLiesOnACornerSofaIsMirroredWithIt) {
+    OpenPlan();
+    const auto sofa = Put("703", Floor(), {2, 2}, 90);
+    const Box box = BoxOf(sofa);
+    const auto isOnSofa = [&](const Ref<Furniture>& cushion) { return Stacking(Shown(cushion)).RestsOn(Shown(sofa)); };
+    // One of the two ends is the long seat's.
+    Ref<Furniture> cushion;
+    for (const float z : {box.min.z + .4f, box.max.z - .4f}) {
+        cushion = Put("107", Floor(), {box.max.x - .4f, z}, 30, .42f);
+        if (isOnSofa(cushion)) break;
+    }
+    ASSERT_TRUE(isOnSofa(cushion));
+    const Point place = cushion->Position();
+    Select(sofa);
+    ASSERT_TRUE(Choose("Mirror"));
+    EXPECT_TRUE(isOnSofa(cushion));
+    EXPECT_NEAR(cushion->Position().X, place.X, .01f);
+    EXPECT_NEAR(cushion->Position().Y, 4 - place.Y, .03f);
+    EXPECT_NEAR(cushion->Rotation(), 150, .1f);
+    ExpectOneStep();
+}
+
 TEST_F(SelectionCommandsTest, AWallOfThePlanGetsAWindowWhereItWasTapped) {
     OpenPlan();
     EditorHelper::SetEditRoomMode(true);

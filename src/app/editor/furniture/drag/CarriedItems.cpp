@@ -141,6 +141,10 @@ void CarriedItems::KeepTurned(float degrees) {
     for (Carried& each : items_) each.place = TurnAbout(kUp, degrees) * each.place, each.rotation += degrees;
 }
 
+void CarriedItems::Mirror() {
+    for (Carried& each : items_) each.place.x = -each.place.x, each.rotation = -each.rotation;
+}
+
 void CarriedItems::PutDown() {
     for (const Carried& each : std::exchange(items_, {}))
         if (auto* item = ShownOf(each.item)) item->PutDown();

@@ -30,6 +30,8 @@ public:
     void Follow(const DraggableFurnitureController& carrier);
     // The carrier's front is another one by so many degrees.
     void KeepTurned(float degrees);
+    // The carrier's left and right have changed places.
+    void Mirror();
     // Within the caller's transaction. Each comes to the floor of the room where it stands.
     void PutDown();
     // The carrier has another size, or another one has taken its place: they stand on that, in a shelf on the next
