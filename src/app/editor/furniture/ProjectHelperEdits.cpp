@@ -375,11 +375,14 @@ Ref<Furniture> ProjectHelper::ReplaceFurniture(Ref<Furniture> old, const Ref<Fur
     const FurnitureInfo* was = CatalogItemOf(*old);
     if (was && !keepsOwnSize && (was->id == is->id || (was->IsPrimitive() && is->IsPrimitive())))
         replacement->SetScale(old->Scale());
+    // A door's hinges stay at their end of the hole, and a corner sofa's long seat on its side.
+    const bool keepsSide =
+        (old.As<Opening>() && replacement.As<Opening>()) || (was && was->AllowFlip() && is->AllowFlip());
+    if (keepsSide && (old->Scale().x < 0) != (replacement->Scale().x < 0))
+        replacement->SetScale(replacement->Scale() * Vec3(-1, 1, 1));
     if (const auto from = old.As<Opening>(), to = replacement.As<Opening>(); from && to) {
         to->SetOpenOutside(from->OpenOutside());
         to->SetView(from->View());
-        // Its hinges stay at their end of the hole.
-        if ((from->Scale().x < 0) != (to->Scale().x < 0)) to->SetScale(to->Scale() * Vec3(-1, 1, 1));
         // One of the same width leaves the wall beside it as it was.
         if (std::abs(FurnitureDimensions::SizeOf(*from).x - FurnitureDimensions::SizeOf(*to).x) < .0005f)
             to->SetLocked(from->Locked()), to->SetLockedLeft(from->LockedLeft()),

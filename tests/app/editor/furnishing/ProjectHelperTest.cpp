@@ -383,6 +383,16 @@ TEST_F(ProjectHelperTest, AnotherDoorHasItsHingeAtTheSameEnd) {
     }
 }
 
+TEST_F(ProjectHelperTest, AnotherCornerSofaHasItsLongSeatOnTheSameSide) {
+    OpenPlan();
+    Ref<Furniture> sofa = Put("703", *RoomNumber().Floor(), {2, 2});
+    Change([&] { sofa->SetScale({-1, 1, 1}); });
+    for (const char* id : {"732", "703"}) {
+        Change([&] { sofa = ProjectHelper::ReplaceFurniture(sofa, New(id)); });
+        EXPECT_LT(sofa->Scale().x, 0) << id;
+    }
+}
+
 TEST_F(ProjectHelperTest, ADoorsCopyOpensIntoTheSameRoomAlsoInAnotherWall) {
     for (const bool opensHere : {true, false}) {
         OpenPlan();
