@@ -55,6 +55,7 @@ TEST_F(LayoutTips, ARoomIsTurnedToOurDoorAndStretchedToOurSize) {
     const auto theirs = RoomOf({{0, 0}, {0, 3}, {4, 3}, {4, 0}});  // the door is in the east
     const Room& other = *LevelOf(theirs).Rooms()[0];
     Put(*other.Floor(), "801", {3, 1.5f});
+    other.Floor()->Furniture()[0]->SetPlaneOffset(.4f);
     Put(*other.Ceiling(), "421", {-3, 1.5f});
     Put(*LevelOf(theirs).GetAllWalls(&other)[1], "084", {1, 1.4f});
 
@@ -72,6 +73,7 @@ TEST_F(LayoutTips, ARoomIsTurnedToOurDoorAndStretchedToOurSize) {
             items[Split(item.furniture->id, "/").back()] = item;
         EXPECT_LT(glm::distance(Vec2(items["801"].position), each.bed), .001f);
         EXPECT_NEAR(std::remainder(items["801"].rotation - each.rotation, 360), 0, .01f);
+        EXPECT_EQ(items["801"].offset, .4f);
         EXPECT_LT(glm::distance(Vec2(items["421"].position), each.bed * Vec2(-1, 1)), .001f);
         EXPECT_TRUE(items["084"].plain == LevelOf(ours).GetAllWalls(&room)[1]);
         EXPECT_LT(glm::distance(Vec2(items["084"].position), {1.25f, 1.4f}), .001f);

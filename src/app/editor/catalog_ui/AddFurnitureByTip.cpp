@@ -2,6 +2,7 @@
 
 #include "app/editor/catalog_ui/FurnitureAdding.h"
 #include "app/editor/catalog_ui/ReplaceSimilarPopup.h"
+#include "app/editor/furniture/CarrierSearch.h"
 #include "app/editor/furniture/DraggableFurnitureController.h"
 #include "app/editor/furniture/ProjectHelper.h"
 #include "app/editor/session/BaseEditorView.h"
@@ -16,6 +17,8 @@
 namespace app {
 
 namespace {
+
+constexpr float kRaised = .2f;  // metres above the floor: it isn't on a rug or a platform
 
 // One of what an English category holds: "Chest of Drawers", "Basket or Box".
 std::string Singular(const std::string& title) {
@@ -35,8 +38,12 @@ std::string Singular(const std::string& title) {
 // ---- AddFurnitureByTip ----
 
 AddFurnitureByTip::AddFurnitureByTip(Ref<FurnitureInfo> meant, Ref<BasePlainController> plain, Point position,
-                                     float rotation)
-    : item(std::move(meant)), plain(std::move(plain)), furniturePosition(position), furnitureRotation(rotation) {
+                                     float rotation, float offset)
+    : item(std::move(meant)),
+      plain(std::move(plain)),
+      furniturePosition(position),
+      furnitureRotation(rotation),
+      height(offset > kRaised && CarrierSearch::BelongsOnFurniture(*item) ? offset : 0) {
     const auto found = FurnitureCategoriesStorage::GetCategoryByTags(item->Tags());
     if (!found) return;
     std::string title = found->GetTranslatedTitle();
@@ -52,7 +59,7 @@ AddFurnitureByTip::AddFurnitureByTip(Ref<FurnitureInfo> meant, Ref<BasePlainCont
 
 Vec3 AddFurnitureByTip::Position() const {
     const bool stands = plain.As<WallSideController>() && (item->IsFloorFurniture() || item->IsOpening());
-    return plain->ProjectTo3D(Point(Vec2(furniturePosition) + Vec2(0, stands ? item->height / 2 : 0)));
+    return plain->ProjectTo3D(Point(Vec2(furniturePosition) + Vec2(0, stands ? item->height / 2 : 0))) + kUp * height;
 }
 
 bool AddFurnitureByTip::IsDecoration() const {
@@ -79,8 +86,11 @@ bool AddFurnitureByTip::IsPlaceFree() const {
         return glm::distance(Vec2(other.Position()), Vec2(furniturePosition)) <
                .8f * std::max(own, sizeOnPlane(FurnitureDimensions::SizeOf(other)));
     };
+    if (height > 0 &&
+        (plain->Plain().Furniture().Contains(added) || !CarrierSearch::At(*item, *plain, furniturePosition)))
+        return false;
     for (const Furniture* other : plain->Plain().Furniture())
-        if (isInTheWay(*other)) return false;
+        if (isInTheWay(*other) && (height == 0 || other->PlaneOffset() > kRaised)) return false;
     for (const Opening* other : plain->Plain().Openings())
         if (isOnWall && isInTheWay(*other)) return false;
     return true;
@@ -108,6 +118,7 @@ Ref<Furniture> AddOrReplaceLayoutTipsFurnitureList::ReplaceFurniture(const Ref<F
                                                                      const Ref<Furniture>& replacement) {
     ProjectController* session = ProjectController::Instance();
     if (!session) return nullptr;
+    tip_->added = replacement;
     const auto own = tip_->plain.As<WallSideController>();
     WallSideController* side = own ? own.Get() : EditingContext::EditingWallSide();
     if (old != placeholder_) return ProjectHelper::ReplaceFurniture(old, replacement, side);
@@ -120,8 +131,17 @@ Ref<Furniture> AddOrReplaceLayoutTipsFurnitureList::ReplaceFurniture(const Ref<F
     const auto added = ProjectHelper::AddFurniture(replacement, room, side, BaseEditorView::ViewLevel(), start,
                                                    bool(own), isOnCeiling);
     // What is free there for the search may be a little further, or on another wall.
-    if (auto* shown = AbstractController::For<DraggableFurnitureController>(added.Get()))
-        shown->PutAt({tip_->plain.Get(), tip_->furniturePosition, added->PlaneOffset(), tip_->furnitureRotation});
+    if (auto* shown = AbstractController::For<DraggableFurnitureController>(added.Get())) {
+        std::optional<ItemPlacement> place{
+            {tip_->plain.Get(), tip_->furniturePosition, added->PlaneOffset(), tip_->furnitureRotation}};
+        if (tip_->height > 0) {
+            const AbstractRoomController& there = *tip_->plain->ParentRoom();
+            place = CarrierSearch::Find(*shown, there,
+                                        CarrierSearch::At(*tip_->item, *tip_->plain, tip_->furniturePosition));
+            if (!place) place = CarrierSearch::Find(*shown, there);
+        }
+        if (place) shown->PutAt(*place);
+    }
     session->History().CommitTransaction();
     if (!added)
         ErrorHelper::LogError("added furniture is null in ReplaceFurniture, type:" + replacement->Info()->UniqueId());

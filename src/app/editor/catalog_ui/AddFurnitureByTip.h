@@ -9,13 +9,16 @@ namespace app {
 // meant.
 class AddFurnitureByTip final : public DomainCommand {
 public:
-    // `position` is in the surface's frame, `rotation` in degrees.
-    AddFurnitureByTip(Ref<FurnitureInfo> item, Ref<BasePlainController> plain, Point position, float rotation);
+    // `position` is in the surface's frame, `rotation` in degrees, `offset` above the floor.
+    AddFurnitureByTip(Ref<FurnitureInfo> item, Ref<BasePlainController> plain, Point position, float rotation,
+                      float offset = 0);
 
     const Ref<FurnitureInfo> item;
     const Ref<BasePlainController> plain;
     const Point furniturePosition;
     const float furnitureRotation;
+    const float height;    // of what lies on other furniture: it is offered where there is some
+    Ref<Furniture> added;  // the last choice
     // Of the item's category; empty when it has none. The caption is translated.
     std::string caption, icon, category;
 

@@ -5,6 +5,7 @@
 #include "app/editor/furniture/DraggableFurnitureController.h"
 #include "app/editor/furniture/PlaceSearch.h"
 #include "app/editor/furniture/ProjectHelper.h"
+#include "app/editor/furniture/RoomObstacles.h"
 #include "app/editor/furniture/drag/Stacking.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/walls/RoomSearch.h"
@@ -116,13 +117,14 @@ private:
 }  // namespace
 
 std::optional<ItemPlacement> CarrierSearch::Find(const DraggableFurnitureController& item,
-                                                 const AbstractRoomController& room) {
+                                                 const AbstractRoomController& room,
+                                                 const DraggableFurnitureController* only) {
     const Tags tags = CarriersOf(*item.Info());
     if (tags.empty()) return {};
     std::vector<const DraggableFurnitureController*> carriers;
     for (const auto& each : ProjectHelper::FindAllFurniture(&room))
         if (const auto* shown = AbstractController::For<DraggableFurnitureController>(each.Get());
-            shown && shown != &item && shown->Info() && shown->DomainPlacement().plain)
+            shown && shown != &item && (!only || shown == only) && shown->Info() && shown->DomainPlacement().plain)
             carriers.push_back(shown);
     // Rather beside a sink or a hob than on it.
     std::ranges::stable_sort(carriers, {}, [&, now = item.GetBoxCenter()](const auto* each) {
@@ -136,6 +138,21 @@ std::optional<ItemPlacement> CarrierSearch::Find(const DraggableFurnitureControl
                 if (Has(*carrier->Info(), tag) && (isSeen || PlaceSearch::CanTurnTo(*carrier, item.GetBoxCenter())))
                     if (const auto place = Search(item, *carrier, room, isSeen).Run()) return place;
     return {};
+}
+
+bool CarrierSearch::BelongsOnFurniture(const FurnitureInfo& kind) { return !CarriersOf(kind).empty(); }
+
+const DraggableFurnitureController* CarrierSearch::At(const FurnitureInfo& kind, const BasePlainController& floor,
+                                                      Point point) {
+    const Tags tags = CarriersOf(kind);
+    const FurnitureArea spot{{.01f, kHighest, .01f}, floor.ProjectTo3D(point)};
+    for (const Furniture* each : floor.Plain().Furniture()) {
+        const auto* shown = AbstractController::For<DraggableFurnitureController>(each);
+        if (shown && shown->Info() && std::ranges::any_of(tags, [&](auto tag) { return Has(*shown->Info(), tag); }) &&
+            spot.IntersectsWith(RoomObstacles::AreaAt(*each, shown->DomainPlacement())))
+            return shown;
+    }
+    return nullptr;
 }
 
 }  // namespace app

@@ -98,7 +98,7 @@ Routine LayoutTipsController::LoadSimilarProjects() {
         co_await ServerApi::SendFormRequest(url, collect);
         Log::Debug(Concat("similarCount:", ids.size(), ", similarUrl:", url));
     }
-    if (lastRoomInfo_ != asked) co_return;  // the room has changed meanwhile
+    if (lastRoomInfo_ != asked) co_return;           // the room has changed meanwhile
     if (hasFailed) co_return lastRoomInfo_.reset();  // the next change asks again
     Random::Shuffle(ids);
     SetSimilarProjects(std::move(ids));
@@ -139,7 +139,7 @@ std::vector<Ref<AddFurnitureByTip>> LayoutTipsController::ParseTemplate(const Pr
     for (const auto& item : RoomTemplateParser::Parse(project, room_.ParentLevel()->GetLevel(), room_.GetRoom())) {
         auto* plain = AbstractController::For<BasePlainController>(item.plain.Get());
         if (!plain || item.furniture->IsAlive()) continue;
-        const auto tip = Make<AddFurnitureByTip>(item.furniture, plain, item.position, item.rotation);
+        const auto tip = Make<AddFurnitureByTip>(item.furniture, plain, item.position, item.rotation, item.offset);
         const auto own = there.find(tip->category);
         if (own != there.end()) there.erase(own);
         if (own != there.end() || tip->caption.empty()) tip->Dispose();

@@ -57,7 +57,7 @@ std::vector<FurnitureTemplateInfo> RoomTemplateParser::Parse(const Project& proj
             const Vec2 place = (point - center) * scale + room.CenterOfMass();
             // A room of another shape ends elsewhere.
             if (VectorUtils::PolygonContainsPoint(room.Shape(), place))
-                result.push_back({KindOf(*item), to, place * mirror, item->Rotation() - angle});
+                result.push_back({KindOf(*item), to, place * mirror, item->Rotation() - angle, item->PlaneOffset()});
         }
     };
     fill(*other.Floor(), room.Floor(), {1, 1});

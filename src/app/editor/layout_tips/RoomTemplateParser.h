@@ -26,6 +26,7 @@ struct FurnitureTemplateInfo {
     Ref<AbstractPlain> plain;  // our floor, ceiling or face of a wall
     Point position;            // in its frame
     float rotation = 0;        // degrees
+    float offset = 0;          // above our floor, or below the ceiling
 };
 
 // Lays somebody's room over ours: turned so that the doors are on the same side, and stretched to our size.

@@ -487,6 +487,23 @@ TEST_F(Adding, ATipAddsAtItsPlaceOnceAndIsGoneThen) {
     EXPECT_FALSE(tip->Visible());
 }
 
+TEST_F(Adding, ATipForACushionIsThereWithTheSofaAndPutsItOntoThat) {
+    const auto tip = Make<AddFurnitureByTip>(Variation("107")->item, RoomShown().Floor(), Point(1.2f, 2), 0, .44f);
+    EXPECT_FALSE(tip->Visible()) << "there is only the bare floor";
+    const auto other = Put("701", *RoomNumber().Floor(), {2, 3.4f}, 180),
+               sofa = Put("701", *RoomNumber().Floor(), {2, 2});
+    Session().selection->Set(sofa), Session().selection->Set(nullptr);
+    ASSERT_TRUE(tip->Visible());
+    tip->Click();
+    driver.Seconds(1);
+    for (const size_t index : {0, 1}) {
+        TapTile(index);
+        ASSERT_EQ(Placed().size(), 3u);
+        EXPECT_TRUE(Stacking(Shown(Placed()[2])).RestsOn(Shown(sofa))) << index;
+        EXPECT_FALSE(tip->Visible()) << index;
+    }
+}
+
 TEST_F(Adding, ATipAddsAtItsVeryPlaceInAnyRoomAndAlsoBehindAWardrobe) {
     constexpr int kLast = 2;
     OpenPlan(PlanOfRooms(3));
