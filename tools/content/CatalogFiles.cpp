@@ -211,7 +211,7 @@ std::string DefinitionOf(const ItemRecipe& item, const std::map<std::string, Sha
     const bool hasModel = !item.attributes.contains("Model") && item.modules.empty();
     if (hasModel) Set(root, "Model", Concat("Model/", recipes.OwnsModel(item) ? item.id : item.folder, ".glb"));
     Set(root, "Width", ToText(item.size.x));
-    Set(root, "Height", ToText(item.size.y));
+    if (!item.attributes.contains("Height")) Set(root, "Height", ToText(item.size.y));
     Set(root, "Depth", ToText(item.size.z));
     for (const auto& [name, value] : item.attributes) Set(root, name.c_str(), value);
     if (!item.modules.empty()) AddLayouts(root, item, recipes);

@@ -21,6 +21,7 @@
 #include "document/core/Distance.h"
 #include "document/core/VectorUtils.h"
 #include "engine/canvas/Canvas.h"
+#include "engine/physics/Physics.h"
 
 namespace app {
 namespace {
@@ -600,6 +601,21 @@ TEST_F(Sizes, AnItemIsResizedInProportionAndResetToTheCatalogsSize) {
     Tap({"Reset"});
     EXPECT_LT(glm::distance(Shown(chair).GetUserDimensions(), size), 1e-3);
     EXPECT_TRUE(UndoesIn(2));
+}
+
+TEST_F(Sizes, TheHeightOfACabinetIsThatOfItsWorktopWhateverStandsOnIt) {
+    OpenPlan();
+    for (const char* id :
+         {"h90-w61-d61-base-door", "h90-w76-d61-base-sink", "h90-w61-d61-base-hob", "h90-w61-d61-base-oven"}) {
+        const auto cabinet = Put(id, *RoomNumber().Floor(), {2, 2});
+        Change([&] { EXPECT_TRUE(Shown(cabinet).SetLength(.94f, IChangeLengthController::Height)); });
+        driver.Seconds(1);
+        const Vec3 frontCorner = {2 + cabinet->Width() / 2 - .01f, 2, 2 + .29f};
+        const auto worktop = Physics::Nearest({frontCorner, -kUp});
+        ASSERT_TRUE(worktop) << id;
+        EXPECT_NEAR(worktop->point.y, .94f, .002f) << id;
+        Change([&] { RoomNumber().Floor()->Furniture().Clear(); });
+    }
 }
 
 TEST_F(Sizes, ATypedWidthThatNoWallHasEndsAtItsCorners) {
