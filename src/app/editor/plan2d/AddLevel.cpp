@@ -35,8 +35,14 @@ Ref<Level> EmptyCopyOf(const Level* source) {
         return level;
     }
     const auto level = Clone(*source);
-    for (Room* room : LevelFurniture::RoomsOf(*level)) CleanFurniture(room->Floor()->Furniture(), false);
-    for (const auto& side : level->GetAllWalls()) CleanFurniture(side->Furniture(), true);
+    for (Room* room : LevelFurniture::RoomsOf(*level)) {
+        CleanFurniture(room->Floor()->Furniture(), false);
+        room->SetTypedSize(Vec2(0));  // nobody has typed it here
+    }
+    for (const auto& side : level->GetAllWalls()) {
+        CleanFurniture(side->Furniture(), true);
+        side->SetTypedLength(0);
+    }
     return level;
 }
 

@@ -793,6 +793,23 @@ TEST_F(SelectionCommandsTest, UndoneLevelsLeadBackToWhereOneCameFrom) {
     }
 }
 
+// They would hold a wall where somebody else wants it.
+TEST_F(SelectionCommandsTest, OnANewLevelNobodyHasTypedASize) {
+    OpenPlan(PlanOfRooms(2));
+    Change([&] {
+        for (int room : {0, 1}) RoomNumber(room).SetTypedSize({3.8f, 0});
+        Face(kForward).Side().SetTypedLength(3.8f);
+    });
+    AddLevel::StaticClick();
+    driver.Seconds(1);
+    ASSERT_TRUE(driver.Tap("Add floor"));
+    driver.Seconds(1);
+    const Level& level = *Session().project->building->Levels()[1];
+    for (const Room* room : level.Rooms()) EXPECT_EQ(room->TypedSize(), Vec2(0));
+    for (const auto& side : level.GetAllWalls()) EXPECT_EQ(side->TypedLength(), 0);
+    EXPECT_EQ(RoomNumber().TypedSize(), Vec2(3.8f, 0));
+}
+
 TEST_F(SelectionCommandsTest, TheOfferedTitleOfALevelIsNoNameOfItsOwnAlsoFromRightToLeft) {
     OpenPlan();
     I18n::SetLanguageCodeUI("he");
