@@ -13,6 +13,7 @@
 #include "document/core/AppSettingsController.h"
 #include "document/core/Device.h"
 #include "document/core/ErrorHelper.h"
+#include "document/core/PolyLabel.h"
 #include "document/core/RunAsync.h"
 #include "document/core/VectorUtils.h"
 
@@ -21,6 +22,12 @@ namespace app {
 namespace {
 
 bool IsNear(Vec3 a, Vec3 b) { return glm::all(glm::lessThanEqual(glm::abs(a - b), Vec3(1e-4f))); }
+
+// Always within it. The camera may stand beyond its walls.
+Vec2 MiddleOf(const Room& room) {
+    const auto shape = room.Shape();
+    return shape.size() <= 4 ? room.Center() : PolyLabel::GetPolyLabel(shape, .05f);
+}
 
 }  // namespace
 
@@ -101,8 +108,11 @@ void BaseEditorView::OnViewRoomChanged(AbstractRoomController*, AbstractRoomCont
 void BaseEditorView::OnViewLevelChanged(LevelController* before, LevelController* level) {
     shownLevel_ = level;
     if (!level || !IsEnabled()) return;
-    if (WeakRef<Room>& viewed = ProjectController::Instance()->viewedRoom)
-        viewed = InitViewRoom(RoomSearch::GetRoomByPosition(Owner().Position(), *level)).Get();
+    if (WeakRef<Room>& viewed = ProjectController::Instance()->viewedRoom) {
+        const Vec3 eye = Owner().Position();
+        const Vec2 place = Kind() == EditorHelper::View::Walk ? Vec2(eye.x, eye.z) : MiddleOf(*viewed);
+        viewed = InitViewRoom(RoomSearch::GetRoomByPosition({place.x, 0, place.y}, *level)).Get();
+    }
     EditorHelper::Selection()->Set(nullptr);
     OnViewRoomChanged(before, ViewRoom());
     ViewRoomChanged.Raise();

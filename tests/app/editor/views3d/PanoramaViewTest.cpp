@@ -272,6 +272,25 @@ TEST_F(Views3D, AnotherFloorsBunkBedIsShownAlsoWhereTheCameraStood) {
     EXPECT_TRUE(AbstractController::For<DraggableFurnitureController>(bed.Get())->IsShownIn3D());
 }
 
+TEST_F(Views3D, AnotherFloorShowsTheRoomAboveAlsoWhereTheCameraStandsBeyondTheWall) {
+    const auto project = PlanOfRooms(3, 3, 3);
+    project->building->Levels().Add(Clone(*project->building->Levels()[0]));
+    OpenIn("PanoramaView", project);
+    const auto levels = Session().building->Levels().All<LevelController>();
+    const int middle = FirstLevel().Rooms().IndexOf(levels[0]->Plan().RoomAt({4.5f, 4.5f}).Get());
+    BaseEditorView::Current()->SetViewRoom(&RoomShown(middle));
+    driver.Seconds(1.5f);
+    for (const float angle : {0.f, 45.f, 90.f, 180.f})
+        for (const int storey : {1, 0}) {
+            View().StartCameraAnimation([&] { View().SetHorizAngle(angle); }, .1f);
+            driver.Seconds(.3f);
+            BaseEditorView::SetViewLevel(*levels[size_t(storey)]);
+            driver.Seconds(1.5f);
+            ASSERT_EQ(&BaseEditorView::ViewRoom()->GetRoom(), levels[size_t(storey)]->GetLevel().Rooms()[middle])
+                << angle << " degrees, to storey " << storey;
+        }
+}
+
 TEST_F(Views3D, AFloorThatComesBackHidesTheNextOnesWindows) {
     const auto project = PackagedHome("Tutorial"), other = PackagedHome("Tutorial");
     const Ref<Level> lower = project->building->Levels()[0], upper = other->building->Levels()[0];
