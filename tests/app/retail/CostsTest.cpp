@@ -100,6 +100,27 @@ TEST_F(Costs, TheShoppingListReadsRightInEurosAndYen) {
     EXPECT_EQ(list("de-DE"), "7 € of 66 €");
 }
 
+TEST_F(Costs, OfSeveralStoreysTheTitlesNameTheOneThatIsCounted) {
+    const auto shown = [&](const char* list, const char* costs) {
+        FromMenu("#ShoppingList");
+        EXPECT_TRUE(driver.Shows(list));
+        FromMenu("#StatisticButton");
+        Tap(I18n::Translate("#GetRoomDecorationCosts"));
+        EXPECT_TRUE(driver.Shows(costs));
+    };
+    OpenPlan(PlanOfRooms(2));
+    BaseEditorView::Current()->SetFloorplanActive();
+    shown("Shopping list", "Costs: Floor plan");
+    Change([&] { Session().project->building->Levels().Add(Clone(FirstLevel())); });
+    Session().project->building->Levels()[1]->SetLevelName("<b>Attic</b>");
+    shown("Shopping list: 1st floor", "Costs: 1st floor");
+    LevelController& attic = *Session().building->Levels().All<LevelController>()[1];
+    BaseEditorView::SetViewLevel(attic);
+    shown("Shopping list: <b>Attic</b>", "Costs: <b>Attic</b>");
+    BaseEditorView::Current()->SetViewRoom(attic.Rooms().All<AbstractRoomController>()[0]);
+    shown("Shopping list: <b>Attic</b>", "Costs: Room");
+}
+
 TEST_F(Costs, AnEmptyLevelCostsNothingInEuros) {
     StartIn("de-DE");
     OpenPlan();

@@ -7,6 +7,7 @@
 #include "app/editor/catalog_ui/FurnitureCatalogController.h"
 #include "app/editor/furniture/ProjectHelper.h"
 #include "app/editor/scene/AbstractRoomController.h"
+#include "app/retail/costs/RoomCostData.h"
 #include "app/ui/gallery/TileParts.h"
 #include "document/catalog/FurnitureSortingHelper.h"
 #include "document/core/I18n.h"
@@ -67,9 +68,9 @@ void FurnitureShoppingListItem::Load(Rectangle* itemTemplate) {
 
 // ---- The list ----
 
-FurnitureShoppingList::FurnitureShoppingList(const AbstractRoomController& room)
-    : title_(room.IsLevel() ? I18n::Translate("#ShoppingList")
-                            : I18n::Translate("#RoomShoppingList", {room.Info().Title()})) {
+FurnitureShoppingList::FurnitureShoppingList(const AbstractRoomController& room) {
+    const std::string name = room.IsLevel() ? RoomCostData::StoreyName(&room) : room.Info().Title();
+    title_ = name.empty() ? I18n::Translate("#ShoppingList") : I18n::Translate("#RoomShoppingList", {name});
     std::vector<Ref<FurnitureVariationInfo>> variations;
     std::unordered_map<std::string, int> amounts;
     for (const Ref<Furniture>& placed : ProjectHelper::FindAllFurniture(&room)) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 namespace app {
 
 class AbstractRoomController;
@@ -19,6 +21,9 @@ struct RoomCostData {
     float furnituresLocalPrice = 0;       // the same in the user's currency, each price rounded first
 
     float TotalPrice() const { return floorPrice + wallsPrice + furnituresPrice; }
+
+    // The name of a storey whose costs could be taken for those of the whole building; else empty.
+    static std::string StoreyName(const AbstractRoomController* room);
 };
 
 }  // namespace app

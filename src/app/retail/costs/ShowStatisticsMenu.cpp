@@ -43,7 +43,9 @@ void RoomDecorationCostsPopup::Init() {
     AppHooks::HideSideMenu();
     BaseInfoPopup::Init();
     const auto* room = AbstractController::For<AbstractRoomController>(EditorHelper::ViewedRoom().Get());
-    InitTitle(I18n::Translate("#RoomDecorationCostsWithTitle", {room ? room->RoomName() : ""}));
+    const std::string storey = RoomCostData::StoreyName(room);
+    const std::string name = room && storey.empty() ? room->RoomName() : storey;
+    InitTitle(I18n::Translate("#RoomDecorationCostsWithTitle", {name}));
 
     const RoomCostData costs(room);
     const auto rows = Templates::Instantiate("RoomCostToolbar", &ContentContainer());
