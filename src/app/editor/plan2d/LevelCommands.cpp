@@ -1,5 +1,7 @@
 #include "app/editor/plan2d/LevelCommands.h"
 
+#include <algorithm>
+
 #include "app/editor/plan2d/LevelsPopup.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/session/ProjectController.h"
@@ -23,7 +25,7 @@ bool Remove(const Ref<Level>& level) {
         const EditStep step;
         levels.Remove(level);
     }
-    if (auto* next = AbstractController::For<LevelController>(levels[index < levels.Count() ? index : 0]))
+    if (auto* next = AbstractController::For<LevelController>(levels[std::min(index, levels.Count() - 1)]))
         BaseEditorView::SetViewLevel(*next);
     AppAnalytics::LogEvent("BuildingLevels", "RemoveLevelFromBuilding", std::to_string(index + 1));
     return true;

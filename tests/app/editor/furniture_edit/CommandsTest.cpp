@@ -10,6 +10,7 @@
 #include "app/editor/furniture_edit/markers/ResizeDrag.h"
 #include "app/editor/input/RotateAction.h"
 #include "app/editor/plan2d/AddLevel.h"
+#include "app/editor/plan2d/LevelCommands.h"
 #include "app/editor/plan2d/ViewSwitchCommands.h"
 #include "app/editor/plan2d/Wall2DController.h"
 #include "app/editor/plan2d/WallSizeCommands.h"
@@ -790,6 +791,21 @@ TEST_F(SelectionCommandsTest, UndoneLevelsLeadBackToWhereOneCameFrom) {
         driver.Press(Key::Z, true), driver.Seconds(1);
         ASSERT_EQ(levels.Count(), left);
         EXPECT_EQ(EditorHelper::ViewedLevel(), levels[left - 1]);
+    }
+}
+
+TEST_F(SelectionCommandsTest, WhereALevelWasDeletedTheNearestOneIsShown) {
+    OpenPlan();
+    auto& levels = Session().project->building->Levels();
+    for (int i = 0; i < 2; i++) Change([&] { levels.Add(Clone(FirstLevel())); });
+    BaseEditorView::SetViewLevel(*AbstractController::For<LevelController>(levels[2]));
+    for (const int next : {1, 0}) {
+        RemoveLevel::StaticClick(next + 1, nullptr);
+        driver.Seconds(1);
+        ASSERT_TRUE(driver.Tap("Delete"));
+        driver.Seconds(1);
+        ASSERT_EQ(levels.Count(), next + 1);
+        EXPECT_EQ(EditorHelper::ViewedLevel(), levels[next]);
     }
 }
 
