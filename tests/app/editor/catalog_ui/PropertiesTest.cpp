@@ -102,6 +102,31 @@ TEST_F(Properties, ANewCabinetOrPillarHasItsUsualSize) {
     I18n::SetCultureName("en-US");
 }
 
+// Pillars reach the ceiling and stairs the next floor, until somebody gives them another height. A ladder stays.
+TEST_F(Properties, PillarsAndStairsAreAsHighAsTheStorey) {
+    LevelController& level = *AbstractController::For<LevelController>(&FirstLevel());
+    ASSERT_TRUE(level.TypeHeight(2.5f));
+    const auto pillar = Add("631"), stairs = Add("621"), spiral = Add("622"), ladder = Add("624"), own = Add("631");
+    Change([&] { own->SetScale({1, .5f, 1}), spiral->SetScale({-1, spiral->Scale().y, 1}); });
+    const auto expect = [&](float storey) {
+        EXPECT_NEAR(BoxOf(pillar).Size().y, storey, .01f);
+        EXPECT_NEAR(stairs->Scale().y, storey / 3, .001f);
+        EXPECT_NEAR(spiral->Scale().y, storey / 3, .001f);
+        EXPECT_EQ(spiral->Scale().x, -1);
+        EXPECT_EQ(ladder->Scale().y, 1);
+        EXPECT_EQ(own->Scale().y, .5f);
+    };
+    expect(2.5f);
+    for (const float storey : {2.8f, 2.6f, 3.f}) {
+        ASSERT_TRUE(level.TypeHeight(storey));
+        driver.Frames(3);
+        expect(storey);
+    }
+    Session().History().Undo();
+    driver.Frames(3);
+    expect(2.6f);
+}
+
 TEST_F(Properties, WhatStandsOnATableStaysThereWhenThatGetsItsUsualSizeBack) {
     Floor& floor = *RoomNumber().Floor();
     const auto table = Put("761", floor, {2, 2}), lamp = Put("845", floor, {2, 2});
