@@ -76,6 +76,12 @@ Ref<SceneObject> HangLight(const RoomController& room) {
     return light;
 }
 
+bool IsInTheOpen(const AbstractRoomController& room) {
+    return MaterialCatalog::IsSky(room.Ceiling()->Plain().Material()) || CeilingController::IsOpenAir(room);
+}
+
+bool IsOutside(const WallSideController& face) { return face.IsExternalWallSide() || IsInTheOpen(*face.ParentRoom()); }
+
 // A wall isn't there when whoever sees it from within a room sees the sky.
 bool IsOpen(const WallController& wall) {
     bool isSky = false;
@@ -117,10 +123,11 @@ Photo::Photo(const AbstractRoomController& room) {
         for (const auto& face : wall->Sides()) {
             if (!face) continue;
             RemoveHiddenStrips(face->Side());
-            if (face->IsExternalWallSide())
+            if (face->Side().Openings().IsEmpty()) continue;
+            if (IsOutside(*face))
                 for (const auto* opening : face->Openings().All<OpeningFurnitureController>())
                     RemoveHiddenModel(*opening);
-            if (!face->IsInnerSideOfExternalWall()) continue;
+            if (IsOutside(*face) || !face->Opposite() || !IsOutside(*face->Opposite())) continue;
             for (const auto* opening : face->Openings().All<OpeningFurnitureController>()) {
                 if (opening->Curtain()) LetLightThrough(*opening->Curtain());
                 if (!opening->Info() || !RenderSceneLights::LetsDaylightIn(*opening->Info())) continue;
@@ -137,7 +144,7 @@ Photo::Photo(const AbstractRoomController& room) {
     }
     std::vector<Ref<SceneObject>> lights;
     for (const auto* each : BaseEditorView::ViewLevel()->Rooms().All<RoomController>())
-        if (MaterialCatalog::IsSky(each->Ceiling()->Plain().Material())) {
+        if (IsInTheOpen(*each)) {
             each->Ceiling()->Owner().SetActive(false);
             if (each != &room) continue;
             StandInTheOpen({-1, 1, .2f});

@@ -72,6 +72,16 @@ TEST(Photographer, ShowsWhatWasFramed) {
         for (int y = 0; y < 64; y++) changed += std::abs(plain->PixelAt(x, y).g - painted->PixelAt(x, y).g);
     EXPECT_LT(changed / (96 * 64), .02f);
 
+    // A terrace that lacks an outer wall lies under the blue sky.
+    std::string terrace = flat;
+    terrace.replace(terrace.find("livingroom"), strlen("livingroom"), "outdoor");
+    terrace.replace(terrace.find("False\" StartX=\"0\" StartY=\"7.4\""), strlen("False"), "True");
+    const auto sky =
+        result(order(terrace, "50", "false", "96", "<Position>[2.2,4.5,1.5]</Position><Target>[2.2,7.4,4]</Target>"));
+    ASSERT_TRUE(sky);
+    const Color high = sky->PixelAt(48, 60);
+    EXPECT_GT(high.b, high.r + .2f);
+
     // From straight above, turned by half: the same upside down.
     const char* above = "<Position>[3,4,9]</Position><Target>[3,4,0]</Target>";
     const auto north = result(order(flat, "50", "false", "96", Concat(above, "<Up>[0,1,0]</Up>"))),

@@ -22,24 +22,6 @@ namespace {
 // The ceiling of a room within a room hangs that much lower, so that it hides the larger one.
 constexpr float kInscribedOffset = .003f;
 
-// A garden, terrace or balcony without one of its outer walls, or with nothing between it and such a garden.
-bool IsOpenAir(const AbstractRoomController& room, bool isNeighbour = false) {
-    if (room.GetRoom().RoomType() != document::RoomTypes::Outdoor) return false;
-    LevelPlan& plan = room.ParentLevel()->Plan();
-    const auto leadsOutside = [&](const auto& wall) {
-        if (!wall->IsHidden()) return false;
-        if (plan.IsExteriorWall(*wall)) return true;
-        if (isNeighbour) return false;
-        for (const float side : {-1.f, 1.f}) {
-            const auto other = plan.RoomAt(wall->Center() + side * wall->Depth() * wall->Normal());
-            const auto* shown = AbstractController::For<AbstractRoomController>(other.Get());
-            if (shown && shown != &room && IsOpenAir(*shown, true)) return true;
-        }
-        return false;
-    };
-    return std::ranges::any_of(room.GetBoundingWalls(), leadsOutside);
-}
-
 }  // namespace
 
 void CeilingController::Build(AbstractController* parent) {
@@ -115,6 +97,23 @@ bool CeilingController::IsShownIn2D() const {
 bool CeilingController::IsShownIn3D() const {
     return ParentRoom() && !ParentRoom()->IsLevel() && BasePlainController::IsShownIn3D() &&
            Viewpoint::IsBelow(Owner().Position().y) && !IsOpenAir(*ParentRoom());
+}
+
+bool CeilingController::IsOpenAir(const AbstractRoomController& room, bool isNeighbour) {
+    if (room.GetRoom().RoomType() != document::RoomTypes::Outdoor) return false;
+    LevelPlan& plan = room.ParentLevel()->Plan();
+    const auto leadsOutside = [&](const auto& wall) {
+        if (!wall->IsHidden()) return false;
+        if (plan.IsExteriorWall(*wall)) return true;
+        if (isNeighbour) return false;
+        for (const float side : {-1.f, 1.f}) {
+            const auto other = plan.RoomAt(wall->Center() + side * wall->Depth() * wall->Normal());
+            const auto* shown = AbstractController::For<AbstractRoomController>(other.Get());
+            if (shown && shown != &room && IsOpenAir(*shown, true)) return true;
+        }
+        return false;
+    };
+    return std::ranges::any_of(room.GetBoundingWalls(), leadsOutside);
 }
 
 void CeilingController::AddDefaultLight() {

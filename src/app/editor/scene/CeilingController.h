@@ -29,6 +29,8 @@ public:
     bool IsShownIn2D() const override;
     // Only from below, and none over an outdoor space with a hidden outer wall.
     bool IsShownIn3D() const override;
+    // A garden, terrace or balcony without one of its outer walls, or with nothing between it and such a garden.
+    static bool IsOpenAir(const AbstractRoomController& room, bool isNeighbour = false);
     bool AsksOnlyViewpoint() const override { return true; }
 
     // Hangs the catalog's standard lamp in the middle of a ceiling without any.
