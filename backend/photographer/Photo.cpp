@@ -80,7 +80,9 @@ bool IsInTheOpen(const AbstractRoomController& room) {
     return MaterialCatalog::IsSky(room.Ceiling()->Plain().Material()) || CeilingController::IsOpenAir(room);
 }
 
-bool IsOutside(const WallSideController& face) { return face.IsExternalWallSide() || IsInTheOpen(*face.ParentRoom()); }
+bool IsOutside(const WallSideController& face) {
+    return face.IsExternalWallSide() || face.ParentRoom()->IsLevel() || IsInTheOpen(*face.ParentRoom());
+}
 
 // A wall isn't there when whoever sees it from within a room sees the sky.
 bool IsOpen(const WallController& wall) {

@@ -38,8 +38,8 @@ void ShowSelected() {
     AbstractRoomController* room = RoomSearch::GetRoomByController(item.Get());
     if (room && room != viewed && !(isSeenFromBehind && face->Opposite()->ParentRoom() == viewed)) {
         auto* walk = dynamic_cast<WalkView*>(view);
-        if (walk && room->IsLevel()) return;  // nobody walks out there
-        view->SetViewRoom(room);
+        if (walk && room->IsLevel()) return;      // nobody walks out there
+        view->BaseEditorView::SetViewRoom(room);  // also while the camera glides
         const Vec3 middle = room->Floor()->Center3();
         if (walk) walk->GlideTo(walk->ClearPlace(middle + Normalized(middle - item->GetBoxCenter())));
         // That selects nothing, but later.
@@ -63,12 +63,12 @@ void ConnectTools() {
     keep(BaseEditorView::ViewRoomChanged.Subscribe([] {
         if (dynamic_cast<Plan2DView*>(BaseEditorView::Current())) PanoramaView::Reset();
     }));
-    Undo::Shown.Set([](const std::function<void()>& step) {
+    Undo::Shown.Set([](const std::function<void()>& step, bool isBack) {
         {
             const KeptInSight room(nullptr);
             step();
         }
-        ShowSelected();
+        if (isBack) ShowSelected();
     });
     InputController::IsHeldByTool.Set(SpecifySizeController::IsEndHeld);
     ContextToolbar::LengthsToType.Set([] {

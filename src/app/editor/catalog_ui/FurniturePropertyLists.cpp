@@ -59,13 +59,16 @@ static std::string OwnSize(const Furniture& item) {
 }
 
 ListCommand::ItemList FurnitureSizeList::CreateItems() {
-    const Vec3 usual = variation_->StandardScale();
-    const Vec3 change = furniture_ ? glm::abs(FurnitureDimensions::SizeOf(*furniture_) -
-                                              FurnitureDimensions::SizeOf(*variation_->item) * usual)
-                                   : Vec3(0);
+    const Vec3 usual = variation_->StandardScale(),
+               usualSize = glm::abs(FurnitureDimensions::SizeOf(*variation_->item) * usual);
+    const Vec3 change = furniture_ ? glm::abs(FurnitureDimensions::SizeOf(*furniture_) - usualSize) : Vec3(0);
     const bool isCustom = std::max({change.x, change.y, change.z}) > .0001f;
     ItemList chips;
-    const std::string standard = FurnitureDimensions::GetTextDimensionsFurniture(*variation_);
+    // Stairs are as high as the storey.
+    const std::string standard = usual == Vec3(1) ? FurnitureDimensions::GetTextDimensionsFurniture(*variation_)
+                                                  : FurnitureDimensions::GetTextDimensionsFurniture(
+                                                        FurnitureDimensions::GetFurnitureDimensions(*variation_, false),
+                                                        usualSize, variation_->item->IsWallFurniture(), false);
     if (!standard.empty() && variation_->id != FurnitureVariationInfo::CustomId)
         chips.push_back(Make<FurniturePropertyListItem>(standard, !isCustom, [furniture = furniture_, usual] {
             auto* shown = AbstractController::For<DraggableFurnitureController>(furniture.Get());

@@ -146,8 +146,8 @@ const DraggableFurnitureController* CarrierSearch::At(const FurnitureInfo& kind,
                                                       Point point) {
     const Tags tags = CarriersOf(kind);
     const FurnitureArea spot{{.01f, kHighest, .01f}, floor.ProjectTo3D(point)};
-    for (const Furniture* each : floor.Plain().Furniture()) {
-        const auto* shown = AbstractController::For<DraggableFurnitureController>(each);
+    for (const Ref<Furniture>& each : ProjectHelper::FindAllFurniture(floor.ParentRoom())) {
+        const auto* shown = AbstractController::For<DraggableFurnitureController>(each.Get());
         if (shown && shown->Info() && std::ranges::any_of(tags, [&](auto tag) { return Has(*shown->Info(), tag); }) &&
             spot.IntersectsWith(RoomObstacles::AreaAt(*each, shown->DomainPlacement())))
             return shown;

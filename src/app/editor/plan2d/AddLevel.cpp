@@ -42,6 +42,7 @@ Ref<Level> EmptyCopyOf(const Level* source) {
     for (const auto& side : level->GetAllWalls()) {
         CleanFurniture(side->Furniture(), true);
         side->SetTypedLength(0);
+        for (Opening* opening : side->Openings()) opening->SetLockedLeft(false), opening->SetLockedRight(false);
     }
     return level;
 }

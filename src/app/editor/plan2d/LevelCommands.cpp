@@ -21,12 +21,13 @@ bool Remove(const Ref<Level>& level) {
     const int index = project ? project->building->Levels().IndexOf(level.Get()) : -1;
     if (index < 0 || project->building->Levels().Count() < 2) return false;
     auto& levels = project->building->Levels();
+    const bool wasViewed = EditorHelper::ViewedLevel() == level;
     {
         const EditStep step;
         levels.Remove(level);
     }
-    if (auto* next = AbstractController::For<LevelController>(levels[std::min(index, levels.Count() - 1)]))
-        BaseEditorView::SetViewLevel(*next);
+    auto* next = AbstractController::For<LevelController>(levels[std::min(index, levels.Count() - 1)]);
+    if (wasViewed && next) BaseEditorView::SetViewLevel(*next);
     AppAnalytics::LogEvent("BuildingLevels", "RemoveLevelFromBuilding", std::to_string(index + 1));
     return true;
 }

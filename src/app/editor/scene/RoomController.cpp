@@ -34,7 +34,10 @@ std::vector<Ref<WallSide>> RoomController::WallSides() const {
     auto sides = around.shape.wallSides;
     // Of a smaller room that stands within this one only the outside.
     std::ranges::copy_if(around.innerFaces, std::back_inserter(sides), [&](const auto& face) {
-        return std::ranges::all_of(plan.Around(face.Raw()), &LevelPlan::Neighbour::isBehind);
+        const auto& rooms = plan.Around(face.Raw());
+        if (!rooms.empty()) return std::ranges::all_of(rooms, &LevelPlan::Neighbour::isBehind);
+        const auto* shown = For<BasePlainController>(face.Get());  // of a free-standing wall, which may be in there
+        return !shown || shown->ParentRoom() == this;
     });
     return sides;
 }

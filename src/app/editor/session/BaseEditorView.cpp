@@ -26,7 +26,7 @@ bool IsNear(Vec3 a, Vec3 b) { return glm::all(glm::lessThanEqual(glm::abs(a - b)
 // Always within it. The camera may stand beyond its walls.
 Vec2 MiddleOf(const Room& room) {
     const auto shape = room.Shape();
-    return shape.size() <= 4 ? room.Center() : PolyLabel::GetPolyLabel(shape, .05f);
+    return shape.size() == 4 ? room.Center() : PolyLabel::GetPolyLabel(shape, .05f);
 }
 
 }  // namespace
@@ -110,7 +110,9 @@ void BaseEditorView::OnViewLevelChanged(LevelController* before, LevelController
     if (!level || !IsEnabled()) return;
     if (WeakRef<Room>& viewed = ProjectController::Instance()->viewedRoom) {
         const Vec3 eye = Owner().Position();
-        const Vec2 place = Kind() == EditorHelper::View::Walk ? Vec2(eye.x, eye.z) : MiddleOf(*viewed);
+        Vec2 place = MiddleOf(*viewed);
+        const bool isAround = before && before->Plan().RoomAt(place) != viewed;  // a house, as a garden is
+        if (isAround || Kind() == EditorHelper::View::Walk) place = {eye.x, eye.z};
         viewed = InitViewRoom(RoomSearch::GetRoomByPosition({place.x, 0, place.y}, *level)).Get();
     }
     EditorHelper::Selection()->Set(nullptr);

@@ -25,7 +25,7 @@ bool Redo::Visible() const {
 
 void Undo::Click() {
     if (Device::IsPortraitPhone()) Dialog::HideAllPopups();
-    if (const Ref<Project> project = EditorHelper::OpenProject()) Shown([&] { Step(*project->history); });
+    if (const Ref<Project> project = EditorHelper::OpenProject()) Shown([&] { Step(*project->history); }, IsBack());
 }
 
 }  // namespace app
