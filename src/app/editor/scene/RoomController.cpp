@@ -32,11 +32,9 @@ std::vector<Ref<WallSide>> RoomController::WallSides() const {
     LevelPlan& plan = ParentLevel()->Plan();
     const auto& around = plan.Of(GetRoom());
     auto sides = around.shape.wallSides;
-    // Of a smaller room that stands within this one only the outside.
+    // Not those within a smaller room that stands in this one.
     std::ranges::copy_if(around.innerFaces, std::back_inserter(sides), [&](const auto& face) {
-        const auto& rooms = plan.Around(face.Raw());
-        if (!rooms.empty()) return std::ranges::all_of(rooms, &LevelPlan::Neighbour::isBehind);
-        const auto* shown = For<BasePlainController>(face.Get());  // of a free-standing wall, which may be in there
+        const auto* shown = For<BasePlainController>(face.Get());
         return !shown || shown->ParentRoom() == this;
     });
     return sides;

@@ -108,7 +108,7 @@ void BaseEditorView::OnViewRoomChanged(AbstractRoomController*, AbstractRoomCont
 void BaseEditorView::OnViewLevelChanged(LevelController* before, LevelController* level) {
     shownLevel_ = level;
     if (!level || !IsEnabled()) return;
-    if (WeakRef<Room>& viewed = ProjectController::Instance()->viewedRoom) {
+    if (WeakRef<Room>& viewed = ProjectController::Instance()->viewedRoom; viewed && level != before) {
         const Vec3 eye = Owner().Position();
         Vec2 place = MiddleOf(*viewed);
         const bool isAround = before && before->Plan().RoomAt(place) != viewed;  // a house, as a garden is

@@ -4446,7 +4446,7 @@ TEST(WallChanges, RoomsAreKnownWithinTheStep) {
     const Vec2 corners[] = {{1, 1}, {3, 1}, {3, 3}, {1, 3}};
     for (int i = 0; i < 4; i++) ASSERT_TRUE(home.Draw(corners[i], corners[(i + 1) % 4]));
     EXPECT_EQ(AbstractController::For<AbstractRoomController>(home.level.Rooms()[1])->WallSides().size(), 4u);
-    EXPECT_EQ(outer.WallSides().size(), 12u);
+    EXPECT_EQ(outer.WallSides().size(), 8u) << "its own and the outside of the inner one";
     EXPECT_NEAR(outer.GetArea(), 3.8f * 3.8f - 2.2f * 2.2f, 1e-3f);
     EXPECT_NEAR(home.Shown().GetArea(), 12.84f, 1e-3f);
     home.history.RollBack(before);
