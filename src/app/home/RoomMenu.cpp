@@ -97,6 +97,7 @@ void CopyMyProject::Click() {
         const auto copy = original ? original->Clone() : nullptr;
         if (copy) copy->title = storage.GetAvailableProjectTitle(original->title);
         if (!copy || !storage.SaveProjectData(copy, false, true)) TellNotSaved();
+        else MyProjectsStorage::ProjectSaved(copy);
     }
     list_->SetSelectableMode(false);
 }

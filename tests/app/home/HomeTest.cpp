@@ -134,7 +134,11 @@ TEST_F(Home, ATickedProjectIsRenamedCopiedMovedAndDeleted) {
         driver.Press(Key::A, true), driver.Type(title);
         tap({"Rename"});
     }
+    std::string sent;
+    MyProjectsStorage::ProjectSaved.Set([&](const Ref<ProjectData>& record) { sent += record->title; });
     tap({"Edit", "Attic", kMore, "Copy"});
+    EXPECT_EQ(sent, "Attic 1");
+    MyProjectsStorage::ProjectSaved.Reset();
     EXPECT_EQ(stored(), "Attic 1:kitchens Attic:kitchens ");
 
     tap({"Edit", "Attic", kMore, "Move", "Kitchen"});

@@ -22,6 +22,7 @@ struct State {
     SyncStatus status = SyncStatus::Pending;
     std::string progressText;
     std::optional<double> endedAt;
+    int64_t endedOnClock = 0;  // which goes on while the computer sleeps
 };
 
 State& Now() {
@@ -44,6 +45,7 @@ Routine Syncing(int signOuts) {
     }
     const bool isForThem = signOuts == UserProfile::SignOuts();
     Now().endedAt = isForThem ? std::optional(Frame::Now()) : std::nullopt;  // the next person's begins at once
+    Now().endedOnClock = Clock::UtcNow();
     SetStatus(success && isForThem ? SyncStatus::Ready : SyncStatus::Pending);
 }
 
@@ -68,7 +70,9 @@ bool ProjectsSyncController::SyncAllowed() { return UserProfile::Current().IsAut
 
 bool ProjectsSyncController::WaitingForSync() {
     return SyncAllowed() && ServerApi::HasBackend() && Status() != SyncStatus::InProcess &&
-           (!Now().endedAt || Frame::Now() - *Now().endedAt > SyncIntervalSeconds) && Screens::IsShown(Screens::Home);
+           (!Now().endedAt || Frame::Now() - *Now().endedAt > SyncIntervalSeconds ||
+            std::abs(Clock::UtcNow() - Now().endedOnClock) > int64_t(SyncIntervalSeconds) * Clock::kTicksPerSecond) &&
+           Screens::IsShown(Screens::Home);
 }
 
 void ProjectsSyncController::Start() {
