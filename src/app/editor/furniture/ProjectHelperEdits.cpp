@@ -73,8 +73,7 @@ void FitToWall(Opening& opening, const WallSideController& face, const AbstractR
     const Vec3 size = FurnitureDimensions::SizeOf(opening);
     Vec3 scale = opening.Scale();
     if (const float width = extent.right - extent.left; size.x > width && width > 0) scale.x *= width / size.x;
-    if (const float height = room.GetRoom().Height(); !item.IsFloorFurniture() && height < size.y)
-        scale.y *= height / size.y;
+    if (const float height = room.GetRoom().Height(); height < size.y) scale.y *= height / size.y;
     if (const float depth = face.Side().Thickness(); item.IsNiche() && size.z > depth) scale.z *= depth / size.z;
     if (scale != opening.Scale()) opening.SetScale(scale);
 }

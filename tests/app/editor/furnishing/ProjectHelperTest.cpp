@@ -1071,4 +1071,15 @@ TEST_F(ProjectHelperTest, AfterResizingNothingMovesAwayUnderTheFinger) {
 }
 
 }  // namespace
+
+TEST_F(ProjectHelperTest, InALowStoreyDoorsFitAndEveryPillarReachesTheCeiling) {
+    OpenPlan();
+    Change([&] { AbstractController::For<LevelController>(&FirstLevel())->SetHeight(2); });
+    const auto door = Add(kDoor).As<Opening>();
+    ASSERT_TRUE(door && Shown(door).ParentPlain());
+    EXPECT_LE(FurnitureDimensions::SizeOf(*door).y, 2.0001f);
+    for (const char* pillar : {"631", "632", "633"})
+        EXPECT_NEAR(FurnitureDimensions::SizeOf(*New(pillar)).y, 2, .001f) << pillar;
+}
+
 }  // namespace app
