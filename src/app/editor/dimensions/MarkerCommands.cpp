@@ -125,7 +125,8 @@ void ChangeByMarkerOpeningPos::SetValue(float metres) {
 
 float ChangeByMarkerFurniturePos::MaxValue() const {
     const AbstractRoomController* room = BaseEditorView::ViewRoom();
-    return room ? std::max(room->Size().Width, room->Size().Height) : ChangeDimensionBase::MaxValue();
+    return room ? std::max({room->Size().Width, room->Size().Height, room->GetRoom().Height()})
+                : ChangeDimensionBase::MaxValue();
 }
 
 void ChangeByMarkerFurniturePos::SetValue(float metres) {

@@ -251,7 +251,7 @@ float DraggableFurnitureController::GetDefaultMaxLength(Dimension which) const {
     if (!controller) return 2 * GetInitialSize()[which == Length ? 0 : which == Height ? 1 : 2];
     const document::Size size = controller->Size();
     const bool isUpwards = which == Height || (which == PlaneOffset && Info() && Info()->IsFloorFurniture());
-    return std::ceil(isUpwards ? size.Height : size.Max());
+    return std::ceil(isUpwards ? std::max(size.Height, controller->GetRoom().Height()) : size.Max());
 }
 
 bool DraggableFurnitureController::SetLength(float metres, Dimension which) {
