@@ -135,7 +135,9 @@ struct State {
     // Elsewhere, a quick press is meant for what has come.
     bool SkipsPress(Vec2 at) {
         const bool isQuick = Frame::Now() - Frame::Time() < skippedUntil;  // it may have come early in a slow frame
-        if (isQuick && glm::distance(skippedPlace, at) < kTapDistance) return true;
+        const float near =
+            std::max(kTapDistance, EventSystem::DragThreshold());  // on a dense screen a finger misses by more
+        if (isQuick && glm::distance(skippedPlace, at) < near) return true;
         lastPress = at;
         return false;
     }

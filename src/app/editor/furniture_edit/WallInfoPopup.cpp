@@ -52,8 +52,10 @@ bool WallProperties::Visible() const {
 
 void WallInfoPopup::Create() {
     auto* side = dynamic_cast<WallSideController*>(ActiveController());
-    if (const WallController* wall = side ? nullptr : WallController::FindIn(ActiveController()))
-        side = wall->ActiveRoomSide() ? wall->ActiveRoomSide() : wall->Front();
+    if (const WallController* wall = side ? nullptr : WallController::FindIn(ActiveController())) {
+        const bool isOutside = wall->Front() && wall->Front()->IsExternalWallSide() && wall->Back();
+        side = wall->ActiveRoomSide() ? wall->ActiveRoomSide() : isOutside ? wall->Back() : wall->Front();
+    }
     if (side && !side->IsDisposed()) Make<WallInfoPopup>(*side);
 }
 
