@@ -50,7 +50,9 @@ const Path& HomeOfUser() {
     static const auto* home = [] {
         const passwd* user = getpwuid(getuid());
         std::error_code error;
-        return new Path(user && access(user->pw_dir, W_OK) == 0 ? Path(user->pw_dir) : fs::temp_directory_path(error));
+        return new Path(user && FolderExists(user->pw_dir) && access(user->pw_dir, W_OK) == 0
+                            ? Path(user->pw_dir)
+                            : fs::temp_directory_path(error));
     }();
     return *home;
 }

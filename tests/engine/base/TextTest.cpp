@@ -91,7 +91,7 @@ TEST(Files, FoldersFollowTheDesktopAndTests) {
     EXPECT_EQ(DataFolder(), "/data/marbelvine");
     EXPECT_EQ(CacheFolder(), "/home/ann/.cache/marbelvine");
     unsetenv("HOME");
-    if (const passwd* user = getpwuid(getuid()); user && FolderExists(user->pw_dir))
+    if (const passwd* user = getpwuid(getuid()); user && access(user->pw_dir, W_OK) == 0)
         EXPECT_EQ(CacheFolder(), Path(user->pw_dir) / ".cache/marbelvine");
     setenv("HOME", "/home/ann", 1);
     SetFolders("/a", "/b");

@@ -66,7 +66,7 @@ Ref<Furniture> HangCurtains(FurnitureVariationInfo& variation, const AbstractRoo
     return seen;
 }
 
-// A window is no larger than its wall, and a niche no deeper.
+// A door or window is no larger than its wall, and a niche no deeper.
 void FitToWall(Opening& opening, const WallSideController& face, const AbstractRoomController& room) {
     const FurnitureInfo& item = *CatalogItemOf(opening);
     const WallStretch extent = face.HoleExtent();
@@ -373,7 +373,8 @@ Ref<Furniture> ProjectHelper::ReplaceFurniture(Ref<Furniture> old, const Ref<Fur
     if (!is || !old || !level) return nullptr;
     const FurnitureInfo* was = CatalogItemOf(*old);
     if (was && !keepsOwnSize && (was->id == is->id || (was->IsPrimitive() && is->IsPrimitive())))
-        replacement->SetScale(old->Scale());
+        replacement->SetScale(old->Scale() *
+                              Vec3(1, was->IsPillar() && is->IsPillar() ? was->height / is->height : 1, 1));
     // A door's hinges stay at their end of the hole, and a corner sofa's long seat on its side.
     const bool keepsSide =
         (old.As<Opening>() && replacement.As<Opening>()) || (was && was->AllowFlip() && is->AllowFlip());

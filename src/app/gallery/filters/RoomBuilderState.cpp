@@ -44,6 +44,7 @@ Routine RoomBuilderState::SendFilterChange() {
 void RoomBuilderState::SetRoomType(const RoomTypeInfo& type) {
     if (roomType_ == &type) return;
     roomType_ = &type;
+    filter_.SetFurniture({});  // a preset may have asked for a bed, which no kitchen has
     SetAreaFromAreaTo();
     RoomTypeChanged.Raise();
     AnnounceChange();

@@ -31,11 +31,6 @@ void RoomTypesFilter::HighlightOnShow() {
     HighlightSelection(type);
 }
 
-void RoomTypesFilter::OnSelectionChanged(const RoomTypeInfo& type) {
-    RoomBuilderState& state = RoomBuilderState::Current();
-    // A preset may have asked for a double bed, which no kitchen has.
-    if (state.RoomTypeFilter() != type.type) state.Filter().SetFurniture(std::vector<std::string>());
-    state.SetRoomType(type);
-}
+void RoomTypesFilter::OnSelectionChanged(const RoomTypeInfo& type) { RoomBuilderState::Current().SetRoomType(type); }
 
 }  // namespace app

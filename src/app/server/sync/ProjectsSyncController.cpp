@@ -60,6 +60,15 @@ void NoteChange(bool isSent) {
     if (!isSent && Now().status == SyncStatus::Ready) SetStatus(SyncStatus::Pending);
 }
 
+// After a sleep, during which frames stand still, the next sync is due as soon as the network can be back.
+void NoticeSleep() {
+    constexpr int interval = ProjectsSyncController::SyncIntervalSeconds, untilNetwork = 10;
+    const int64_t onClock = Clock::UtcNow();
+    if (!Now().endedAt || std::abs(onClock - Now().endedOnClock) <= interval * Clock::kTicksPerSecond) return;
+    Now().endedAt = std::min(*Now().endedAt, Frame::Now() - interval + untilNetwork);
+    Now().endedOnClock = onClock;
+}
+
 bool TakesPart(const Ref<ProjectData>& record) {
     return record && !record->IsPhoto() && ProjectsSyncController::SyncAllowed();
 }
@@ -69,10 +78,9 @@ bool TakesPart(const Ref<ProjectData>& record) {
 bool ProjectsSyncController::SyncAllowed() { return UserProfile::Current().IsAuthenticated(); }
 
 bool ProjectsSyncController::WaitingForSync() {
+    NoticeSleep();
     return SyncAllowed() && ServerApi::HasBackend() && Status() != SyncStatus::InProcess &&
-           (!Now().endedAt || Frame::Now() - *Now().endedAt > SyncIntervalSeconds ||
-            std::abs(Clock::UtcNow() - Now().endedOnClock) > int64_t(SyncIntervalSeconds) * Clock::kTicksPerSecond) &&
-           Screens::IsShown(Screens::Home);
+           (!Now().endedAt || Frame::Now() - *Now().endedAt > SyncIntervalSeconds) && Screens::IsShown(Screens::Home);
 }
 
 void ProjectsSyncController::Start() {

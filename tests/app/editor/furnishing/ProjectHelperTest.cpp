@@ -1080,6 +1080,8 @@ TEST_F(ProjectHelperTest, InALowStoreyDoorsFitAndEveryPillarReachesTheCeiling) {
     EXPECT_LE(FurnitureDimensions::SizeOf(*door).y, 2.0001f);
     for (const char* pillar : {"631", "632", "633"})
         EXPECT_NEAR(FurnitureDimensions::SizeOf(*New(pillar)).y, 2, .001f) << pillar;
+    const auto pillar = Add("631"), other = ProjectHelper::ReplaceFurniture(pillar, New("632"));
+    EXPECT_NEAR(FurnitureDimensions::SizeOf(*other).y, 2, .001f);
 }
 
 }  // namespace app

@@ -10,8 +10,8 @@
 namespace app {
 
 // One drag of a handle: that side or corner of the item follows the finger, and the opposite one stays. A corner keeps
-// the proportions; a curtain grows on both sides. The handle stops at the room's surfaces and at the edge of the face
-// that carries the item, and a wall cabinet's edge catches at those of the others.
+// the proportions; a curtain grows on both sides. The handle stops at the room's surfaces, that of a door or window
+// also at the edge of its face, and a wall cabinet's edge catches at those of the others.
 //
 // Most items are only shown in the new size until it is kept. Doors, windows and panels change the wall they are on,
 // so the plan follows each step, in a transaction that lasts as long as the drag.
