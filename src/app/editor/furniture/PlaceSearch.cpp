@@ -58,9 +58,7 @@ public:
         face_ = dynamic_cast<const WallSideController*>(place.plain.Get());
         if (!face_) {
             if (room.IsLevel()) return;
-            LevelPlan& plan = room.ParentLevel()->Plan();
-            hasRoomsWithin_ = std::ranges::any_of(plan.Of(room.GetRoom()).innerFaces,
-                                                  [&](const auto& face) { return !plan.Around(face.Raw()).empty(); });
+            hasRoomsWithin_ = room.ParentLevel()->Plan().HasRoomsWithin(room.GetRoom());
             return;
         }
         const bool isOpening = dynamic_cast<const Opening*>(&item);

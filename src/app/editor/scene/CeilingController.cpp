@@ -102,6 +102,7 @@ bool CeilingController::IsShownIn3D() const {
 bool CeilingController::IsOpenAir(const AbstractRoomController& room, bool isNeighbour) {
     if (room.GetRoom().RoomType() != document::RoomTypes::Outdoor) return false;
     LevelPlan& plan = room.ParentLevel()->Plan();
+    if (plan.HasRoomsWithin(room.GetRoom())) return true;
     const auto leadsOutside = [&](const auto& wall) {
         if (!wall->IsHidden()) return false;
         if (plan.IsExteriorWall(*wall)) return true;

@@ -29,7 +29,8 @@ public:
     bool IsShownIn2D() const override;
     // Only from below, and none over an outdoor space with a hidden outer wall.
     bool IsShownIn3D() const override;
-    // A garden, terrace or balcony without one of its outer walls, or with nothing between it and such a garden.
+    // A garden, terrace or balcony without one of its outer walls or around a house, or with nothing between it and
+    // such a garden.
     static bool IsOpenAir(const AbstractRoomController& room, bool isNeighbour = false);
     bool AsksOnlyViewpoint() const override { return true; }
 

@@ -249,6 +249,10 @@ bool LevelPlan::IsInscribed(const Room& room) {
     return false;
 }
 
+bool LevelPlan::HasRoomsWithin(const Room& room) {
+    return std::ranges::any_of(Of(room).innerFaces, [&](const auto& face) { return !Around(face.Raw()).empty(); });
+}
+
 std::vector<Vec2> LevelPlan::GroundUnder(const Wall& wall) {
     const Vec2 half = wall.Normal() * (wall.Depth() / 2);
     return {wall.Start() - half, wall.Start() + half, wall.End() + half, wall.End() - half};

@@ -53,6 +53,8 @@ public:
     bool IsExteriorWall(const Wall& wall);
     // It stands within a larger room.
     bool IsInscribed(const Room& room);
+    // Smaller rooms stand in it, as a house does in its garden.
+    bool HasRoomsWithin(const Room& room);
     // What it covers of the ground, between its ends.
     static std::vector<Vec2> GroundUnder(const Wall& wall);
     // The room of the level in which that point of the plan lies; the smallest of several. None outside.
@@ -66,7 +68,7 @@ private:
     Ref<Level> level_;
     std::function<void(DomainObject&)> concerns_;
     bool isOld_ = true, isReplayed_ = false;
-    Box changedPart_;  // of the plan
+    Box changedPart_;                                       // of the plan
     std::vector<std::pair<const Wall*, Vec2>> wallPlaces_;  // when it was worked out last
     std::unordered_map<const Room*, RoomWalls> rooms_;
     std::unordered_map<const WallSide*, std::vector<Neighbour>> neighbours_;

@@ -48,10 +48,7 @@ bool RoomController::IsInscribedRoom() const { return ParentLevel() && ParentLev
 
 float RoomController::GetArea() const {
     if (!ParentLevel()) return AbstractRoomController::GetArea();
-    LevelPlan& plan = ParentLevel()->Plan();
-    const auto within = plan.Of(GetRoom()).innerFaces;
-    const bool hasIslands =
-        std::ranges::any_of(within, [&](const auto& face) { return !plan.Around(face.Raw()).empty(); });
+    const bool hasIslands = ParentLevel()->Plan().HasRoomsWithin(GetRoom());
     const RoomShape shape = hasIslands ? ParentLevel()->GetLevel().GetRoomShape(GetRoom()) : RoomShape();
     return shape.walls.empty() ? AbstractRoomController::GetArea() : shape.Area();
 }

@@ -43,7 +43,8 @@ float DistanceTo(Vec2 place, const std::vector<Vec2>& outline) {
 
 FirstPlace::FirstPlace(const AbstractRoomController& room, float eyes) : outline_(room.Shape()) {
     AddWallsWithin(room, eyes);
-    wallEdges_ = outline_.size() + 4 * inTheWay_.size();
+    wallEdges_ = outline_.size();
+    for (const auto& within : inTheWay_) wallEdges_ += within.size();
     const auto see = [&](const Furniture& each) {
         const auto* item = AbstractController::For<DraggableFurnitureController>(&each);
         if (!item) return;
@@ -84,11 +85,16 @@ FirstPlace::FirstPlace(const AbstractRoomController& room, float eyes) : outline
     std::ranges::for_each(inTheWay_, add);
 }
 
+// With the smaller rooms that they are around.
 void FirstPlace::AddWallsWithin(const AbstractRoomController& room, float eyes) {
     const auto sides = room.WallSides();
     for (size_t i = room.IsLevel() ? 0 : room.ContourWallSides().size(); i < sides.size(); i++) {
         const auto* face = AbstractController::For<WallSideController>(sides[i].Get());
         if (!face) continue;
+        if (!room.IsLevel())
+            for (const auto& [within, isBehind] : room.ParentLevel()->Plan().Around(&face->Side()))
+                if (std::vector<Vec2> outline = within->Shape(); std::ranges::count(inTheWay_, outline) == 0)
+                    inTheWay_.push_back(std::move(outline));
         const Wall& wall = face->ParentWall()->GetWall();
         // Among walls alone one may be right above a low one, and couldn't walk out of it.
         const bool isLow = !room.IsLevel() && room.ParentLevel()->GetAltitude() + wall.Height() < eyes;

@@ -1,6 +1,7 @@
 #include <deque>
 #include <set>
 
+#include "app/editor/RoomWithinRoom.h"
 #include "app/editor/context_menu/ContextToolbar.h"
 #include "app/editor/views3d/FirstPlace.h"
 #include "app/editor/views3d/Views3D.h"
@@ -498,6 +499,15 @@ TEST_F(Views3D, WhoSawAllRoomsGoesOnLookingTheSameWay) {
         EXPECT_TRUE(VectorUtils::PolygonContainsPoint(BaseEditorView::ViewRoom()->Shape(), room));
         Switch("PanoramaView");
     }
+}
+
+TEST_F(Views3D, TheViewOfAGardenDoesNotBeginInTheHouse) {
+    const auto project = PlanOfARoomWithinARoom();
+    OpenIn("PanoramaView", project);
+    auto& garden = *AbstractController::For<AbstractRoomController>(project->building->Levels()[0]->Rooms()[0]);
+    const FirstPlace places(garden, 1.5f);
+    EXPECT_FALSE(places.IsFree({2, 2}));
+    EXPECT_TRUE(places.IsFree({.5f, .5f}));
 }
 
 TEST_F(Views3D, WhoSawOneRoomFromAboveSeesMoreThanItsWall) {

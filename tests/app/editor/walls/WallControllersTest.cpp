@@ -232,14 +232,10 @@ TEST(WallControllers, InAGardenTheHouseStandsWholeAndItsTerraceHasNoCeiling) {
         home.Look({2, 1.6f, 2}, {2.5f, 1.6f, 2});
         return ceiling.Get<MeshRenderer>()->IsEnabled();
     };
-    const auto hide = [&](Vec2 middle) {
-        for (Wall* wall : level.Walls())
-            if (glm::distance(wall->Center(), middle) < .01f) wall->SetIsHidden(true);
-    };
-    hide({2, 1});
-    EXPECT_TRUE(isCovered()) << "the garden has all its walls";
-    hide({2, 0});
-    EXPECT_FALSE(isCovered());
+    EXPECT_TRUE(isCovered());
+    for (Wall* wall : level.Walls())
+        if (glm::distance(wall->Center(), Vec2(2, 1)) < .01f) wall->SetIsHidden(true);
+    EXPECT_FALSE(isCovered()) << "no garden around a house has a ceiling";
 }
 
 TEST(WallControllers, LengthsAreThoseOfTheFaceInTheRoom) {
