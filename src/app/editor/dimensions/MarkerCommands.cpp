@@ -42,21 +42,27 @@ bool RunsIntoCabinet(const DraggableFurnitureController& item, const ItemPlaceme
            });
 }
 
-// It stays on its surface and its table, and no door, window or kitchen cabinet runs into another one. What sticks out
-// on another side doesn't count.
-bool CanMove(const DraggableFurnitureController& item, Vec2 shift) {
+// Where it comes, maybe on the next piece of its wall; none where it can't be. It stays on its surface and its table,
+// and no door, window or kitchen cabinet runs into another one. What sticks out on another side doesn't count.
+std::optional<ItemPlacement> Moved(const DraggableFurnitureController& item, Vec2 shift) {
     const AbstractRoomController* room = item.ParentPlain()->ParentRoom();
-    if (shift == Vec2(0) || !room) return true;
     ItemPlacement wanted = item.DomainPlacement();
     wanted.point = wanted.point + Point(shift);
-    const Vec2 held = Vec2(DragSurfaces(item, *room).Bounded(item, wanted).point) - Vec2(wanted.point);
-    if (std::abs(glm::dot(held, Normalized(shift))) > kReached || RunsIntoCabinet(item, wanted)) return false;
-    if (const Stacking stacking(item); stacking.IsCarried() && !stacking.StandsAsWell()(wanted)) return false;
+    if (shift == Vec2(0) || !room) return wanted;
+    const ItemPlacement bounded = DragSurfaces(item, *room).Bounded(item, wanted);
+    const Vec2 held = Vec2(wanted.plain->ProjectTo2D(bounded.plain->ProjectTo3D(bounded.point)) - wanted.point);
+    if (std::abs(glm::dot(held, Normalized(shift))) > kReached || RunsIntoCabinet(item, wanted)) return {};
+    if (const Stacking stacking(item); stacking.IsCarried() && !stacking.StandsAsWell()(wanted)) return {};
     auto* face = dynamic_cast<WallSideController*>(item.ParentPlain());
     const auto opening = item.Domain().As<Opening>();
-    if (!face || !opening) return true;
+    if (!face || !opening) {
+        if (bounded.plain != wanted.plain)
+            wanted.point = bounded.plain->ProjectTo2D(wanted.plain->ProjectTo3D(wanted.point)),
+            wanted.plain = bounded.plain;
+        return wanted;
+    }
     const WallHole now = WallSideController::HoleOf(*opening);
-    return std::ranges::none_of(face->Openings().All<OpeningFurnitureController>(), [&](const auto* each) {
+    const bool isFree = std::ranges::none_of(face->Openings().All<OpeningFurnitureController>(), [&](const auto* each) {
         const WallHole other = WallSideController::HoleOf(each->GetOpening());
         const auto collides = [&](Vec2 by) {
             return now.left + by.x < other.right - kReached && now.right + by.x > other.left + kReached &&
@@ -64,6 +70,7 @@ bool CanMove(const DraggableFurnitureController& item, Vec2 shift) {
         };
         return each != &item && collides(shift) && !collides(Vec2(0));
     });
+    return isFree ? std::optional(wanted) : std::nullopt;
 }
 
 float WidthOf(const Opening& opening) {
@@ -140,9 +147,11 @@ void ChangeByMarkerFurniturePos::SetValue(float metres) {
     if (!plain) return;
     const Point toMarker = plain->ProjectTo2D(markerPos_) - plain->ProjectTo2D(item->GetBoxCenter());
     const Vec2 shift = CalcShift(Vec2(toMarker), metres);
-    if (!CanMove(*item, shift)) return NotificationBox::Show("#NoRoomThere", true);
+    const auto place = Moved(*item, shift);
+    if (!place) return NotificationBox::Show("#NoRoomThere", true);
     const EditStep step;
-    item->ChangePlace([&] { item->Item().SetPosition(item->Item().Position() + Point(shift)); });
+    if (place->plain == plain) item->ChangePlace([&] { item->Item().SetPosition(place->point); });
+    else item->ChangeSize([&] { item->PutAt(*place); });  // another controller takes over
     length_ = metres;
 }
 

@@ -44,6 +44,15 @@ protected:
         driver.Seconds(2);
         ASSERT_EQ(EditingContext::CurrentPlain(), &plain);
     }
+    void TypeDistance(const Ref<Furniture>& item, size_t direction, const std::string& metres) {
+        Select(item);
+        const auto& markers = dynamic_cast<DistanceMarkers&>(*Shown(item).Markers(AbstractMarkers::Distance));
+        driver.TapAt(PixelsOf(markers.Controller(direction)->Owner().Position()));
+        driver.Seconds(1);
+        driver.Type(metres);
+        driver.Press(Key::Return);
+        driver.Seconds(1);
+    }
     void Resize(const Ref<Furniture>& item) {
         Select(item);
         EditorHelper::SetResizeMode(true);
@@ -286,6 +295,27 @@ TEST_F(MarkersTest, WhatIsPulledWiderGoesOnOverTheNextPieceOfItsWall) {
     }
 }
 
+TEST_F(MarkersTest, DistancesReachTheCornerPastAWallThatMeetsItsOwnFromBehind) {
+    Open3D(PlanWithWallInPieces());
+    WallSideController& piece = ShortPiece();
+    const auto picture = Put(kPicture, piece.Side(), piece.ProjectTo2D({3.4f, 1.2f, 3.9f}));
+    Look({2, 1.5f, .3f}, {2, 1.5f, 3.9f});
+    Select(picture);
+    const float left = BoxOf(picture).min.x, right = BoxOf(picture).max.x;
+    EXPECT_NEAR(Distances(picture)[3], left * 100 - 10, 1);
+    const Ref<UnitBase> unit = GuiUtils::UsedUnit();
+    GuiUtils::SetUsedUnit(UnitsList::Meters()[0]);
+    TypeDistance(picture, 3, "1");
+    EXPECT_NEAR(BoxOf(picture).min.x, 1.1f, .01f);
+    ExpectOneStep();
+    EXPECT_NE(Shown(picture).ParentPlain(), &piece);
+    const auto other = Put(kPicture, piece.Side(), piece.ProjectTo2D({3.4f, 1.2f, 3.9f}));
+    Select(other);
+    EXPECT_NEAR(Distances(other)[3], (left - BoxOf(picture).max.x) * 100, 1);
+    EXPECT_NEAR(Distances(other)[1], 390 - right * 100, 1);
+    GuiUtils::SetUsedUnit(unit);
+}
+
 TEST_F(MarkersTest, ATypedSizeLeavesItsItemSelectedAlsoWhereThereIsNoRoomForIt) {
     Open3D(PlanWithWallInPieces());
     WallSideController& piece = ShortPiece();
@@ -501,14 +531,8 @@ TEST_F(MarkersTest, DistancesAreRightToTheTenthOfAMillimetre) {
 TEST_F(MarkersTest, ATypedDistanceMovesNothingWhereItCannotBe) {
     const Ref<UnitBase> unit = GuiUtils::UsedUnit();
     GuiUtils::SetUsedUnit(UnitsList::Meters()[0]);
-    const auto type = [&](const Ref<Furniture>& item, size_t direction, const std::string& metres) {
-        Select(item);
-        const auto& markers = dynamic_cast<DistanceMarkers&>(*Shown(item).Markers(AbstractMarkers::Distance));
-        driver.TapAt(PixelsOf(markers.Controller(direction)->Owner().Position()));
-        driver.Seconds(1);
-        driver.Type(metres);
-        driver.Press(Key::Return);
-        driver.Seconds(1);
+    const auto type = [this](const Ref<Furniture>& item, size_t direction, const std::string& metres) {
+        TypeDistance(item, direction, metres);
     };
     const auto expectRefused = [&](const char* why) {
         EXPECT_TRUE(Text() == before) << why;

@@ -43,6 +43,12 @@ std::vector<Box> ProbesAt(Vec3 point, const BasePlainController& plain) {
     return probes;
 }
 
+// As the pieces of a wall that others meet from behind.
+bool IsInOnePlane(const WallSideController& face, const WallSideController& other) {
+    return AlmostEqual(face.Normal(), other.Normal()) &&
+           std::abs(glm::dot(face.Center3() - other.Center3(), face.Normal())) < .001f;
+}
+
 // What a part of the scene stands for when it is in the way of a measure from `item` on `plain`; else none.
 const AbstractController* ObstacleOf(SceneObject& part, const DraggableFurnitureController& item,
                                      const BasePlainController& plain) {
@@ -61,7 +67,8 @@ const AbstractController* ObstacleOf(SceneObject& part, const DraggableFurniture
     if (IsPanel(*other) && !IsPanel(item)) return nullptr;
     // In 3D the gap along its wall is written beside a door or window, also behind a fridge.
     if (EditorHelper::Is3D() && item.Domain().As<Opening>() && other->DomainPlacement().IsOnFloor()) return nullptr;
-    return face && AsFace(other->ParentPlain()) && other->ParentPlain() != face ? nullptr : found;
+    const WallSideController* its = AsFace(other->ParentPlain());
+    return face && its && !IsInOnePlane(*face, *its) ? nullptr : found;
 }
 
 // The real top or bottom of what hangs on a wall, above or below its middle: a lamp doesn't fill its box.
@@ -135,7 +142,8 @@ std::optional<DistanceMarkers::Line> DistanceMarkers::Measure(const BasePlainCon
     // Along a wall, to the corner that one sees, whatever walls stand before it.
     if (const WallSideController* face = AsFace(&plain); face && std::abs(way.y) < .5f) {
         const float x = face->ProjectTo2D(origin).X;
-        const WallStretch ends = face->ExtentToCorner();
+        const bool isOnOnePiece = EditorHelper::IsWall2D() || measured.Domain().As<Opening>();
+        const WallStretch ends = isOnOnePiece ? face->ExtentToCorner() : face->ExtentInLine();
         reach = glm::dot(way, face->Right()) > 0 ? ends.right - x : x - ends.left;
     }
     const AbstractController* nearest = nullptr;
