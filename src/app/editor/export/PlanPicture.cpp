@@ -6,6 +6,7 @@
 #include "app/editor/export/ScreenshotController.h"
 #include "app/editor/furniture/OpeningFurnitureController.h"
 #include "app/editor/plan2d/MarkersController.h"
+#include "app/editor/plan2d/MeasuringModeController.h"
 #include "app/editor/plan2d/RoomLabels.h"
 #include "app/editor/plan2d/Wall2DController.h"
 #include "app/editor/scene/PlanDrawing.h"
@@ -64,6 +65,7 @@ Objects ObjectsOf(const AbstractRoomController& subject, Style style) {
     Objects objects{&subject.Owner()};
     const bool hasMeasures = style == Style::Architectural || style == Style::AsSeen;
     if (hasMeasures && MarkersController::Instance()) objects.push_back(&MarkersController::Instance()->Owner());
+    if (style == Style::AsSeen) std::ranges::copy(MeasuringModeController::Drawn(), std::back_inserter(objects));
     if (subject.IsLevel()) return objects;
     for (const auto& side : subject.WallSides()) {
         const auto* face = AbstractController::For<WallSideController>(side.Get());

@@ -116,6 +116,14 @@ std::vector<Vec2> MeasuringModeController::GetPoints() {
     return {Vec2(last.start.x, last.start.z) * 2.f, Vec2(last.end.x, last.end.z) * 2.f};
 }
 
+std::vector<SceneObject*> MeasuringModeController::Drawn() {
+    std::vector<SceneObject*> drawn;
+    if (!HasSegment()) return drawn;
+    for (const Segment& each : Instance()->segments_)
+        if (each.marker) drawn.push_back(&each.marker->Owner());
+    return drawn;
+}
+
 float MeasuringModeController::GetDistance() const {
     return segments_.empty() ? 0 : glm::distance(segments_.back().start, segments_.back().end);
 }

@@ -26,6 +26,8 @@ public:
     static void RemoveLastSegment();
     // Of the last segment, in the plan, twice as far out: what a view of everything leaves room for.
     static std::vector<Vec2> GetPoints();
+    // The segments as they are drawn, for a picture of the plan.
+    static std::vector<SceneObject*> Drawn();
 
     // A line of advice below the top bar. Its maker destroys it.
     static Ref<SceneObject> CreateHintsInstance(const std::string& text);

@@ -1,4 +1,5 @@
 #include "app/editor/RoomWithinRoom.h"
+#include "app/editor/export/PlanPicture.h"
 #include "app/editor/measuring/MeasuredPlan.h"
 #include "app/editor/plan2d/LevelsPopup.h"
 #include "app/editor/plan2d/Magnifier.h"
@@ -60,6 +61,29 @@ TEST_F(PlanTools, TheTapeMeasuresUnderTheTargetAndTakesSegmentsBack) {
     EXPECT_FALSE(driver.Find("MeasureModeHints(Clone)")) << "advice is given once";
     driver.Press(Key::Escape), driver.Seconds(1);
     EXPECT_TRUE(EditorHelper::IsFloor2D() && !EditorHelper::IsMeasuringMode()) << "it ends the tool, not the editor";
+}
+
+TEST_F(PlanTools, APhotoOfThePlanShowsWhatTheTapeHasMeasured) {
+    OpenPlan();
+    Choose("Measure");
+    LookAt({1, 1.5f}, 1), Tap("Add a point");
+    LookAt({3, 1.5f}), Tap("Done");
+    LookAt({2, 3});
+    std::string lengths;
+    Camera::DrawPicture.Set([&](Camera& camera, int width, int height) {
+        const Rect picture{0, 0, float(width), float(height)};
+        for (const auto* marker : MeasuringModeController::Instance()->Owner().GetAllBelow<DimensionMarker>(false)) {
+            const Vec3 place = camera.WorldToScreen(marker->Text().Owner().Position());
+            if (marker->Text().Owner().Layer() == Layers::Screenshot && picture.Contains(place) && place.z > 0)
+                lengths += marker->Text().Text();
+        }
+        return Make<Texture>(8, 8);
+    });
+    PlanPicture::TakeSheet(*BaseEditorView::ViewLevel(), PlanPicture::Style::RealEstate);
+    EXPECT_EQ(lengths, "");
+    PlanPicture::TakeSheet(*BaseEditorView::ViewLevel(), PlanPicture::Style::AsSeen);
+    EXPECT_EQ(lengths, "2.00 m") << "without the distances around the target";
+    Camera::DrawPicture.Reset();
 }
 
 TEST_F(PlanTools, ACornerGoesWithItsWindowsButNotWithThoseOfAnotherWall) {
