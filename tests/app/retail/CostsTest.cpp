@@ -1,4 +1,6 @@
 #include "Shops.h"
+#include "app/editor/catalog_ui/CustomFurniture.h"
+#include "app/editor/styles/FurnitureMaterialHelper.h"
 #include "app/home/menu/MainMenuController.h"
 #include "app/retail/costs/FurnitureShoppingListDialog.h"
 #include "app/retail/costs/RoomCostData.h"
@@ -98,6 +100,21 @@ TEST_F(Costs, TheShoppingListReadsRightInEurosAndYen) {
     for (const auto& row : Gallery("Gallery").Contents())
         if (const auto item = row.As<FurnitureShoppingListItem>(); item->Amount() == 2) item->variation->Load(own);
     EXPECT_EQ(list("de-DE"), "7 € of 66 €");
+}
+
+TEST_F(Costs, WhatIsPaintedInOnesOwnColoursCostsAsMuchAsInTheCatalogs) {
+    Furnish();
+    Put("h90-w76-d61-base-sink", *RoomNumber().Floor(), {2, 3});
+    for (const char* id : {"781", "h90-w76-d61-base-sink"}) {
+        const auto placed = RoomNumber().Floor()->Furniture().FindAll(
+            [&](const Furniture& each) { return each.Info()->item->id.ends_with(id); });
+        const auto red = Make<MaterialData>(Color(1, 0, 0));
+        Change([&] { FurnitureMaterialHelper::SetMaterial(placed.back(), red, false, nullptr, false); });
+    }
+    Change([&] { RoomNumber().Floor()->Furniture().Add(CustomFurniture::CreateRug("[custom]rug.jpg", 1)); });
+    EXPECT_EQ(RoomCostData(&RoomShown()).furnituresPrice, 1375 + 480) << "nobody sells a rug with one's own photo";
+    FromMenu("#ShoppingList");
+    EXPECT_EQ(Value("TotalPrice"), "$2,040");
 }
 
 TEST_F(Costs, OfSeveralStoreysTheTitlesNameTheOneThatIsCounted) {

@@ -74,7 +74,7 @@ FurnitureShoppingList::FurnitureShoppingList(const AbstractRoomController& room)
     std::vector<Ref<FurnitureVariationInfo>> variations;
     std::unordered_map<std::string, int> amounts;
     for (const Ref<Furniture>& placed : ProjectHelper::FindAllFurniture(&room)) {
-        FurnitureVariationInfo* variation = placed->Info();
+        const auto variation = RoomCostData::PricedAs(*placed);
         if (!variation || variation->Price() <= 0 || placed.As<Opening>() || placed.As<Plinth>() ||
             variation->item->IsCurtains())
             continue;

@@ -22,9 +22,19 @@ RoomCostData::RoomCostData(const AbstractRoomController* room) {
     wallsPrice = wallsArea * WallItemsPrice;
     double sum = 0, localSum = 0;
     for (const Ref<Furniture>& placed : ProjectHelper::FindAllFurniture(room))
-        if (const FurnitureVariationInfo* variation = placed->Info(); variation && !placed.As<Opening>())
+        if (const auto variation = PricedAs(*placed); variation && !placed.As<Opening>())
             sum += variation->Price(), localSum += std::round(double(variation->LocalPrice()));
     furnituresPrice = float(sum), furnituresLocalPrice = float(localSum);
+}
+
+Ref<FurnitureVariationInfo> RoomCostData::PricedAs(const Furniture& placed) {
+    FurnitureVariationInfo* own = placed.Info();
+    // Nobody sells a picture or rug with one's own photo.
+    const bool isPainted = own && own->id == FurnitureVariationInfo::CustomId && own->Price() <= 0 &&
+                           !own->item->IsMultiproductVariation();
+    if (!isPainted) return own;
+    const auto sold = own->item->GetVariations();
+    return sold.empty() ? own : sold[0];
 }
 
 std::string RoomCostData::StoreyName(const AbstractRoomController* room) {

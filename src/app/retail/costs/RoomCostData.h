@@ -2,7 +2,11 @@
 
 #include <string>
 
+#include "document/model/Furniture.h"
+
 namespace app {
+
+using namespace document;
 
 class AbstractRoomController;
 
@@ -22,6 +26,8 @@ struct RoomCostData {
 
     float TotalPrice() const { return floorPrice + wallsPrice + furnituresPrice; }
 
+    // What has the price of that item: for one in the user's own colours, which has none, the catalog's.
+    static Ref<FurnitureVariationInfo> PricedAs(const Furniture& placed);
     // The name of a storey whose costs could be taken for those of the whole building; else empty.
     static std::string StoreyName(const AbstractRoomController* room);
 };
