@@ -66,7 +66,8 @@ bool BelongsAt(const FurnitureInfo* chair, const FurnitureInfo* table) {
 bool FitsAt(const FurnitureInfo* chair, const FurnitureInfo* table) {
     if (!chair || !table || !SeatSearch::IsSeat(*chair)) return false;
     return Has(table, "DiningTable") || Has(table, "Desk") || Has(table, "KidTable") ||
-           (Has(table, "GardenFurniture") && Has(table, "Table")) || (Has(chair, "BarStool") && table->IsCountertop());
+           (Has(table, "GardenFurniture") && Has(table, "Table")) ||
+           (Has(chair, "BarStool") && (table->IsCountertop() || Has(table, "Counter")));
 }
 
 std::vector<const DraggableFurnitureController*> TablesFor(const Furniture& chair, const AbstractRoomController& room,

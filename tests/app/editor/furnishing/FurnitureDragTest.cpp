@@ -1735,7 +1735,7 @@ TEST_F(FurnitureDragTest, ANewChairFacesTheTableToWhichItIsDragged) {
 }
 
 TEST_F(FurnitureDragTest, ANewSeatStandsAsOneSitsThere) {
-    const std::string desk = "771", table = "761", island = "500", none;
+    const std::string desk = "771", table = "761", island = "500", counter = "921", none;
     const struct {
         const char* what;
         std::string at, seat;
@@ -1749,6 +1749,7 @@ TEST_F(FurnitureDragTest, ANewSeatStandsAsOneSitsThere) {
         {"the same from its end", table, "781", {1.2f, 2}, 90},
         {"an office chair at a table", table, "786", {2, 1.3f}, 0},
         {"a bar stool at a kitchen island", island, "791", {2, 1.3f}, 0},
+        {"a bar stool at a shop's counter", counter, "791", {2, 1.3f}, 0},
         {"a chair at a wall", none, "781", {2, .3f}, 0},
         {"an office chair", none, "786", {3.6f, 2}, -90},
         {"a bench", none, "712", {.3f, 2}, 90},
