@@ -137,13 +137,15 @@ std::optional<ItemPlacement> SeatSearch::Find(const Furniture& chair, const Abst
 
 std::optional<ItemPlacement> SeatSearch::FindBeside(const DraggableFurnitureController& original, const Furniture& copy,
                                                     const AbstractRoomController& room) {
+    bool isSeated = false;
     for (const auto* table : TablesFor(copy, room)) {
         if (!StandsAt(original, *table)) continue;
+        isSeated = true;
         if (const auto seat = FreeSeatAt(*table, copy, room)) return seat;
         // In 3D the camera turns to it.
         if (const auto seat = EditorHelper::Is3D() ? FreeSeatAt(*table, copy, room, false) : std::nullopt) return seat;
     }
-    return {};
+    return isSeated ? Find(copy, room) : std::nullopt;
 }
 
 std::optional<float> SeatSearch::HeadingAt(const DraggableFurnitureController& chair, const ItemPlacement& place) {

@@ -20,7 +20,7 @@ public:
     static bool IsSeat(const FurnitureInfo& kind);
     // Free and in sight, at the nearest table that has one, facing that. None when there is none.
     static std::optional<ItemPlacement> Find(const Furniture& chair, const AbstractRoomController& room);
-    // For a chair's copy: a free one at the same table. None when the original stands at none.
+    // For a chair's copy: a free one at the same table, else at the next. None when the original stands at none.
     static std::optional<ItemPlacement> FindBeside(const DraggableFurnitureController& original, const Furniture& copy,
                                                    const AbstractRoomController& room);
     // Which way a chair faces that a finger puts there, to any table or desk at which it can stand. None without one.

@@ -893,6 +893,21 @@ TEST_F(ProjectHelperTest, TheCopyOfAChairTakesTheNextSeatAtTheSameTable) {
     EXPECT_LT(Point::Distance(chair->Position(), alone->Position()), .9f) << "beside one that stands at no table";
 }
 
+TEST_F(ProjectHelperTest, TheCopyOfAChairAtAFullTableTakesASeatAtTheNextOneWhileThereIsAny) {
+    OpenPlan(PlanOfRooms(1, 1, 8));
+    const Ref<Furniture> tables[] = {Put("762", *RoomNumber().Floor(), {2, 2}),
+                                     Put("762", *RoomNumber().Floor(), {5.5f, 5.5f})};
+    auto chair = Put(kChair, *RoomNumber().Floor(), {2, 1.2f});
+    const auto isAt = [&](int table) { return Point::Distance(chair->Position(), tables[table]->Position()) < 1.2f; };
+    for (int count = 2; count <= 8; count++) {
+        Change([&] { chair = ProjectHelper::DuplicateFurniture(chair); });
+        EXPECT_TRUE(isAt(count <= 4 ? 0 : 1)) << count;
+    }
+    const Point last = chair->Position();
+    Change([&] { chair = ProjectHelper::DuplicateFurniture(chair); });
+    EXPECT_LT(Point::Distance(chair->Position(), last), 1.2f) << "all are full";
+}
+
 TEST_F(ProjectHelperTest, In3DACopyStandsBesideItsOriginalAlsoWhereOneDoesntLook) {
     Open3D();
     const auto wardrobe = Put("861", *RoomNumber().Floor(), {.85f, 3.6f}, 180);
