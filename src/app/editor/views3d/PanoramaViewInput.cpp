@@ -5,6 +5,7 @@
 #include "app/editor/furniture/WallFurnitureController.h"
 #include "app/editor/input/InputController.h"
 #include "app/editor/scene/CameraHelper.h"
+#include "app/editor/views3d/FirstPlace.h"
 #include "app/editor/views3d/PanoramaView.h"
 #include "app/editor/views3d/WalkView.h"
 #include "app/editor/walls/RoomSearch.h"
@@ -248,11 +249,18 @@ void PanoramaView::SwitchToPanoramaPhoto(bool enablePanorama) {
     const auto framed = std::exchange(Last().beforePanorama, nullptr);
     if (enablePanorama) {
         Last().beforePanorama = std::make_shared<const Kept>(view->Keep());
-        const bool isInMiddle = ViewRoom() && IsPanoramaRecommended(*ViewRoom());
-        const Vec3 middle = view->center_;
+        const AbstractRoomController* room = ViewRoom();
+        Vec3 middle = view->center_;
         screen.SetCurrentView<WalkView>();
         auto* walk = dynamic_cast<WalkView*>(screen.CurrentView());
-        if (walk && isInMiddle) walk->GlideTo(walk->ClearPlace(middle));
+        if (!walk || !room) return;
+        if (room->IsLevel()) {  // its middle may be within a wall; one comes down in a room
+            room = RoomSearch::GetRoomByPosition(walk->position, *ViewLevel());
+            if (room->IsLevel()) return;
+            const Vec2 place = FirstPlace(*room, walk->PersonHeightPosition()).Near(room->GetRoom().Center());
+            middle = {place.x, 0, place.y};
+        }
+        if (IsPanoramaRecommended(*room)) walk->GlideTo(walk->ClearPlace(middle));
     } else if (framed) {
         LevelController& level = *ViewLevel();
         auto* room = AbstractController::For<AbstractRoomController>(framed->room.Get());

@@ -396,6 +396,17 @@ TEST_F(Views3D, APanoramaIsTakenFromTheMiddleOfTheRoom) {
     EXPECT_EQ(View().FieldOfView(), 55);
 }
 
+TEST_F(Views3D, FromAboveAllRoomsAPanoramaIsTakenFromTheMiddleOfOne) {
+    OpenIn("Plan2DView", PlanOfRooms(2, 2));
+    Switch("PanoramaView");
+    ASSERT_TRUE(BaseEditorView::ViewRoom()->IsLevel());
+    PanoramaView::SwitchToPanoramaPhoto(true);
+    driver.Seconds(1.2f);
+    ASSERT_FALSE(BaseEditorView::ViewRoom()->IsLevel());
+    const Vec2 middle = BaseEditorView::ViewRoom()->GetRoom().Center();
+    EXPECT_AT(Place(), middle.x, middle.y);
+}
+
 TEST_F(Views3D, OneFirstStandsClearOfALampThatHangsLow) {
     const auto project = PlanOfRooms();
     OpenIn("WalkView", project);
