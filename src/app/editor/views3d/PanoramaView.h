@@ -47,6 +47,8 @@ public:
     float PersonHeight() const { return personHeight_; }
     void SetPersonHeight(float height);
     float PersonHeightPosition() const;
+    // Ends what glides on after a gesture.
+    void HoldStill();
 
     // The room in which the camera stands while it looks at another one, or none: its furniture is in the way.
     static Ref<Room> OverlappingRoom();

@@ -81,6 +81,11 @@ void PanoramaView::StopTurning() {
     tilting_->inertia->ReleaseAndStop();
 }
 
+void PanoramaView::HoldStill() {
+    if (turning_) StopTurning();
+    heightInertia_.ReleaseAndStop(), zoomInertia_.ReleaseAndStop();
+}
+
 // ---- The joystick ----------------------------------------------------------------------------------------------
 
 void PanoramaView::OnJoystick() {

@@ -6,6 +6,7 @@
 #include "app/editor/furniture/ProjectHelper.h"
 #include "app/editor/views3d/BrightnessPopup.h"
 #include "app/editor/views3d/HelpRenderPhoto.h"
+#include "app/editor/views3d/PanoramaView.h"
 #include "app/editor/views3d/RenderModeUIController.h"
 #include "app/state/EditorHelper.h"
 #include "app/ui/popups/Dialog.h"
@@ -27,6 +28,11 @@ int framings = 0;  // how often the mode was entered
 bool IsIn3D() { return !EditorHelper::SimplifiedUI() && EditorHelper::IsLoaded() && EditorHelper::Is3D(); }
 
 std::string ViewedRoomType() { return EditorHelper::ViewedRoom() ? EditorHelper::ViewedRoom()->RoomType() : ""; }
+
+// The picture is taken after the flash, and is to show what one saw before it.
+void HoldStill() {
+    if (auto* view = dynamic_cast<PanoramaView*>(BaseEditorView::Current())) view->HoldStill();
+}
 
 void OpenCatalog() {
     const auto command = Make<AddFurniture>();
@@ -59,7 +65,10 @@ void RenderModeState::Click() {
     Input::SkipSecondPress();  // the way out of the editor, or what shares, has the same place
     if (!state_) return Leave();
     if (!EditorHelper::IsLoaded()) return;
-    if (AppSettingsController::BackendUrl().empty()) return MakeScreenshot::KeepView();  // nobody takes better ones
+    if (AppSettingsController::BackendUrl().empty()) {  // nobody takes better ones
+        HoldStill();
+        return MakeScreenshot::KeepView();
+    }
     Dialog::HideAllPopups();
     const auto level = EditorHelper::ViewedLevel();
     if (Settings::RenderedProjectCount() > 0 ||
@@ -97,6 +106,7 @@ Caption MakePhoto::Caption() const {
 
 void MakePhoto::Click() {
     SetEnabled(false);
+    HoldStill();
     Ordered.Raise();
     RenderController::StartRender([self = Ref(this), framing = framings](bool) {
         self->SetEnabled(true);

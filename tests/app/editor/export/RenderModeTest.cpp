@@ -89,6 +89,29 @@ TEST_F(RenderMode, APanoramaIsFramedLitAndOrdered) {
     EXPECT_EQ(ScreenName(), "EditorAppScreen");
 }
 
+// Also the one that keeps what the screen shows.
+TEST_F(RenderMode, TheShutterStopsAViewThatGlides) {
+    const auto expectStops = [&](const char* shutter) {
+        auto& view = dynamic_cast<PanoramaView&>(*BaseEditorView::Current());
+        driver.DragFrom({400, 400}, {700, 400});
+        ASSERT_FALSE(view.Stopped());
+        Tap(shutter, 0);
+        const float angle = view.HorizAngle();
+        driver.Seconds(2);
+        EXPECT_EQ(view.HorizAngle(), angle) << shutter;
+    };
+    Open3D();
+    Camera::DrawPicture.Set([](Camera&, int, int) { return Make<Texture>(8, 8); });
+    expectStops("Take photo");
+    Camera::DrawPicture.Reset();
+    driver.Seconds(5);
+
+    AnswerWith("77");
+    OpenOnline();
+    Enter();
+    expectStops("Realistic photo");
+}
+
 TEST_F(RenderMode, AnOrderThatFailsSaysSoAndListsNothing) {
     for (const bool isReached : {false, true}) {
         if (isReached) AnswerWith("");
