@@ -68,6 +68,11 @@ void MyProjectList::SetShowSnapshots(bool show) {
     RestartGallery(nullptr);
 }
 
+void MyProjectList::Shown() {
+    if (hasMissedSome_) RestartGallery(nullptr);
+    CardList::Shown();
+}
+
 void MyProjectList::Dispose() {
     SetSelectableMode(false);
     CardList::Dispose();
@@ -92,6 +97,8 @@ void MyProjectList::RestartGallery(const Ref<ProjectData>& changed) {
         }
         return;
     }
+    // With new cards, a picture that is steered or zoomed would begin anew.
+    if ((hasMissedSome_ = changed && AppHooks::IsDetailsScreen())) return;
     ItemList items;
     const auto filter = roomType_ ? std::optional(roomType_->type) : std::nullopt;
     if (!showSnapshots_) {

@@ -32,6 +32,7 @@ public:
 
     std::vector<std::vector<int>> RowsPattern() const override;
     document::Caption EmptyItemsTitle() const override { return showSnapshots_ ? "#NoPhotosYet" : ""; }
+    void Shown() override;
     void Dispose() override;
     bool EnableSelectable() const override { return true; }
     ItemList GetSelectedItems() const override;
@@ -46,6 +47,7 @@ private:
     void ShowTicks();
 
     bool showSnapshots_;
+    bool hasMissedSome_ = false;  // that came while one of its cards was over the whole screen
     const RoomTypeInfo* roomType_ = nullptr;
 };
 

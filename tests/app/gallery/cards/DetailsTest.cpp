@@ -34,13 +34,14 @@ protected:
     testing::AssertionResult EditorOpens() {
         return driver_->WaitFor([] { return ProjectController::Instance() && !App::IsNavigating(); });
     }
+    static void SavePhoto(const std::string& id) {
+        const auto photo = Make<ProjectData>();
+        photo->title = photo->remoteId = id, photo->project = "<Project/>";
+        photo->renderingStatus = RenderingStatus::Complete, photo->screenshot = Jpeg(64, 40);
+        MyProjectsStorage::Instance().SaveProjectData(photo, false, true);
+    }
     static MyProjectsStorage::Records SaveFourPhotos() {
-        for (const char* id : {"a", "b", "c", "d"}) {
-            const auto photo = Make<ProjectData>();
-            photo->title = photo->remoteId = id, photo->project = "<Project/>";
-            photo->renderingStatus = RenderingStatus::Complete, photo->screenshot = Jpeg(64, 40);
-            MyProjectsStorage::Instance().SaveProjectData(photo, false, true);
-        }
+        for (const char* id : {"a", "b", "c", "d"}) SavePhoto(id);
         return MyProjectsStorage::Instance().GetProjects(MyProjectType::Render, {});
     }
     const Vec2 middle_{640, 400};
@@ -293,6 +294,26 @@ TEST_F(Details, WhenAPhotoGoesAnotherIsShownWithItsButtons) {
     EXPECT_EQ(Shown()->Record(), photos[2]);
     driver_->TapAt({38, 772});
     EXPECT_TRUE(driver_->WaitFor([] { return !DetailsView::Current(); }));
+}
+
+TEST_F(Details, APhotoThatArrivesLeavesTheOneThatIsLookedAtAsItIs) {
+    SaveFourPhotos();
+    const auto card = OpenDetails("b");
+    for (int i = 0; i < 4; i++) driver_->Wheel({0, 1}, middle_), driver_->Seconds(.4f);
+    driver_->Seconds(1);
+    const float zoom = card->ZoomFactor();
+    ASSERT_GT(zoom, 1.2f);
+    SavePhoto("e");
+    driver_->Seconds(1);
+    EXPECT_EQ(Shown(), card);
+    EXPECT_EQ(card->ZoomFactor(), zoom);
+
+    NavigateMyPhotos();
+    EXPECT_TRUE(Arrives("MyPhotosView"));
+    App::NavigateBack();
+    EXPECT_EQ(Shown()->Record(), card->Record());
+    const auto list = GetValue<Ref<Object>>(App::CurrentScreen()->parameters, "command").As<ListCommand>();
+    EXPECT_EQ(list->Items().size(), 5u);
 }
 
 TEST_F(Details, OnesOwnPhotoIsOfferedOnlyToTheApplicationsThatAreThere) {
