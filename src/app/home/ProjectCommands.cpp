@@ -10,6 +10,7 @@
 #include "app/gallery/filters/RoomBuilderState.h"
 #include "app/gallery/screens/StartFromDesign.h"
 #include "app/server/account/UserProfile.h"
+#include "app/server/api/ProjectsApi.h"
 #include "app/server/api/ServerApi.h"
 #include "app/server/sync/ProjectsSyncApi.h"
 #include "app/shell/App.h"
@@ -62,6 +63,7 @@ private:
 struct ServerDeletion {
     std::vector<Ref<IProjectData>> records;  // the user's own
     std::vector<std::string> photoIds;       // whose they are is to be asked first
+    std::vector<std::string> guestIds;       // deleted without an account
 };
 
 bool IsOwn(const IProjectData& record) {
@@ -89,6 +91,12 @@ Routine Deleting(ServerDeletion deletion) {
         }
     };
     for (const auto& record : deletion.records) remove(record);
+    for (const std::string& id : deletion.guestIds) {
+        ++*unanswered;
+        StartRoutine(ServerApi::Host(),
+                     ProjectsApi::DeleteAsGuest(
+                         id, [=] { --*unanswered; }, [=](const std::string&) { --*unanswered, tellError(); }));
+    }
     // The backend refuses to tell of very many at once.
     const std::vector<std::string>& ids = deletion.photoIds;
     for (size_t first = 0; first < ids.size(); first += OnlineProjectsStorage::kFullPage) {
@@ -261,12 +269,18 @@ void DeleteProject::PerformDeleteProject(const Ref<ProjectList>& list, const Lis
         if (!card) continue;
         const Ref<ProjectData> local = MyProjectsStorage::Instance().GetProject(*card->Record());
         if (local) MyProjectsStorage::Instance().Delete(local, false);
-        if (!UserProfile::Current().IsAuthenticated() || card->IsPublished()) continue;
+        if (card->IsPublished()) continue;
         const bool isLocalPhoto = local && local->IsPhoto();
-        if (card->OnlineData() && (isLocalPhoto || IsOwn(*card->Record()))) onServer.records.push_back(card->Record());
-        else if (isLocalPhoto && !local->remoteId.empty()) onServer.photoIds.push_back(local->remoteId);
+        if (!UserProfile::Current().IsAuthenticated()) {  // an account takes over what its device has there
+            if (isLocalPhoto && !local->remoteId.empty() && ServerApi::HasBackend())
+                onServer.guestIds.push_back(local->remoteId);
+        } else if (card->OnlineData() && (isLocalPhoto || IsOwn(*card->Record()))) {
+            onServer.records.push_back(card->Record());
+        } else if (isLocalPhoto && !local->remoteId.empty()) {
+            onServer.photoIds.push_back(local->remoteId);
+        }
     }
-    if (!onServer.records.empty() || !onServer.photoIds.empty()) {
+    if (!onServer.records.empty() || !onServer.photoIds.empty() || !onServer.guestIds.empty()) {
         static int count = 0;  // each is work of its own kind, so that none is dropped
         PleaseWaitPopup::Show(Concat("DeleteProject", ++count), Deleting(std::move(onServer)), nullptr, true);
     }

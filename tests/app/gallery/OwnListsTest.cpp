@@ -6,9 +6,12 @@
 #include "app/gallery/data/PublishedProjectList.h"
 #include "app/gallery/filters/OnlineChangeRoomType.h"
 #include "app/home/ProjectCommands.h"
+#include "app/ui/popups/NotificationBox.h"
+#include "app/ui/popups/PleaseWaitPopup.h"
 #include "app/ui/popups/PopupsManager.h"
 #include "app/ui/toolbars/ToolbarButton.h"
 #include "backend/People.h"
+#include "document/core/Device.h"
 #include "document/storage/MyProjectsStorage.h"
 
 namespace app {
@@ -91,6 +94,25 @@ TEST_F(OwnLists, ADeletedPhotoDoesNotComeBackAsTheServersCard) {
     ASSERT_TRUE(
         driver_->WaitFor([&] { return people_.Get("/projects/list?ids=" + twin + "," + there, ada_).empty(); }));
     EXPECT_EQ(Holds(photos), "new stays");
+}
+
+TEST_F(OwnLists, WhatAGuestDeletesDoesNotComeBackWithTheSignIn) {
+    const asking::Fields order{{"export", "<Scene/>"}, {"title", "gone"}, {"device", Device::UniqueIdentifier()}};
+    const std::string id =
+        asking::IdOf(people_.backend.Ask("POST", "/projects/", asking::Upload("render", "<Project/>", order), ""));
+    ASSERT_FALSE(id.empty());
+    Keep(id, "gone"), Keep(people_.TakePhoto(ada_), "account"), Keep("", "here");
+    const auto photos = Show(Make<NonPublishedProjectList>(true));
+    ASSERT_EQ(Holds(photos), "account gone here");
+    photos->SetSelectableMode(true);
+    for (const auto& item : photos->Items()) item.As<ProjectGalleryItem>()->SetTicked(true);
+    Make<DeleteProject>(photos)->Click();
+    driver_->Seconds(.5f);
+    ASSERT_TRUE(driver_->Tap("Delete (3)"));
+    ASSERT_TRUE(driver_->WaitFor([] { return !PleaseWaitPopup::IsShown(); }));
+    EXPECT_FALSE(NotificationBox::IsShown()) << "who has signed out can't delete there, and isn't bothered with it";
+    SignIn();
+    EXPECT_EQ(Holds(Show(Make<NonPublishedProjectList>(true))), "Sunny room");
 }
 
 TEST_F(OwnLists, MorePhotosThanTheServerTellsOfAtOnceAreDeletedThereToo) {

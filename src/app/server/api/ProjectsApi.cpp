@@ -225,6 +225,15 @@ Routine ProjectsApi::ChangeRoomType(std::string projectId, std::string roomTypes
     return SendPart(projectId, std::move(form), std::move(success), std::move(failed));
 }
 
+Routine ProjectsApi::DeleteAsGuest(std::string projectId, Success success, Failed failed) {
+    Form form;
+    form.Add("deleted", "true");
+    form.Add("device", Device::UniqueIdentifier());
+    const auto data = Make<ProjectData>();
+    data->isDeleted = true;
+    return Send(data, std::move(form), std::move(projectId), true, false, std::move(success), std::move(failed));
+}
+
 Routine ProjectsApi::AllowLink(std::string projectId, Success success, Failed failed) {
     // Who has signed out still has their photos here, and can't change them.
     const auto asStranger = WebRequest::Get(ServerApi::GetProjectSnapshotUrl(projectId, "url"));

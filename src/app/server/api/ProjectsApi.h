@@ -36,6 +36,8 @@ public:
     static Routine SendPlanScreenshotToServer(std::string projectId, RoomFields info, std::string metricPlan,
                                               std::string imperialPlan, Success success, Failed failed);
     static Routine ChangeRoomType(std::string projectId, std::string roomTypes, Success success, Failed failed);
+    // A photo that was ordered without an account. There is nothing to delete where it belongs to one.
+    static Routine DeleteAsGuest(std::string projectId, Success success, Failed failed);
     // Whoever gets the link of the user's photo may see it.
     static Routine AllowLink(std::string projectId, Success success, Failed failed);
 
