@@ -98,7 +98,7 @@ Routine ProjectController::OpenProject(Ref<Project> project, SessionInfo info, b
             ProjectMigration::Run(*project);
             ProjectController& session = Open(project, info);
             session.cameraRevision = revision;
-            session.isModified_ = session.isSaveDue_ = isModified;
+            session.isModified_ = session.isSaveDue_ = session.isSyncDue_ = isModified;
             session.info.hasChanged = info.hasChanged || isModified;
         } catch (const std::exception& exception) {
             error = exception.what();
@@ -130,15 +130,15 @@ void ProjectController::Bind() {
     History().CheckAndLogLastTransaction(false);  // a hand may have been dragging when this building was left
     recorder_ = Make<EventListener>(project->building, project->history);
     finished_ = History().TransactionsFinished.Subscribe([this] {
-        isModified_ = isSaveDue_ = info.hasChanged = true;
+        isModified_ = isSaveDue_ = isSyncDue_ = info.hasChanged = true;
         SceneUpdates::DomainUpdate();
         DomainUpdate.Raise();
         if (!History().HasOnlyRepainted()) Reshaped.Raise();
         TimersController::ResetCleanupTimer();
         SaveWhenDue();
     });
-    followed_ =
-        FurnitureAssetHelper::FollowedToModel.Subscribe([this] { isModified_ = isSaveDue_ = info.hasChanged = true; });
+    followed_ = FurnitureAssetHelper::FollowedToModel.Subscribe(
+        [this] { isModified_ = isSaveDue_ = isSyncDue_ = info.hasChanged = true; });
     lifted_ = GestureSystem::TouchEnded.Subscribe([this](const TouchEvent&) { History().TouchEnded(); });
     selected_ =
         selection->SelectionChanged.Subscribe([](const SelectionChange& change) { SelectionChanged.Raise(change); });
@@ -208,12 +208,15 @@ void ProjectController::SaveWhenDue() {
 }
 
 // A change that came too soon after a save would wait for the next change. This writes it meanwhile, and leaves the
-// times of those saves as they are.
+// times of those saves as they are. After a minute without one it goes to the server, too: the person may go on with it
+// on another device.
 Routine ProjectController::KeepingLastChange(WeakRef<ProjectController> session) {
     while (session) {
-        if (session->isSaveDue_ && !session->isSaving_ && Frame::Now() - session->writtenAt_ > kAutosaveTime &&
+        const double sinceWritten = Frame::Now() - session->writtenAt_;
+        const bool isResting = session->isSyncDue_ && !session->isSaveDue_ && sinceWritten > kSyncTime;
+        if (((session->isSaveDue_ && sinceWritten > kAutosaveTime) || isResting) && !session->isSaving_ &&
             session->History().TransactionClosed() && !IsBusy() && Main::IdleTime() > 0)
-            session->AutosaveNow(false);
+            session->AutosaveNow(isResting);
         co_await Seconds(1);
     }
 }
@@ -227,7 +230,8 @@ Routine ProjectController::Save(Ref<ProjectController> session, bool isCopy, std
         ~Guard() { session.Raw()->isSaving_ = false; }
     } guard{session};
     session->isSaving_ = true;
-    if (!isCopy) session->isSaveDue_ = false, session->savedAt_ = session->writtenAt_ = Frame::Now();
+    if (!isCopy)
+        session->isSaveDue_ = session->isSyncDue_ = false, session->savedAt_ = session->writtenAt_ = Frame::Now();
 
     bool isSaved = false;
     try {
@@ -244,7 +248,7 @@ Routine ProjectController::Save(Ref<ProjectController> session, bool isCopy, std
         AutosaveStorage::Clean();
         done(Saved::Yes);
     } else {
-        session->isSaveDue_ = true;
+        session->isSaveDue_ = session->isSyncDue_ = true;
         done(session->Rescue() ? Saved::OnlyAsCopy : Saved::No);
     }
 }
@@ -258,8 +262,9 @@ void ProjectController::AutosaveNow(bool needSync) {
     writtenAt_ = Frame::Now();
     isSaveDue_ = true;
     Guarded("an autosave", [&] { isSaveDue_ = !AutosaveStorage::SaveNow(CreateProjectData(), nullptr, needSync); });
-    if (isSaveDue_) Rescue(), TellFailure();
-    else isFailing_ = false;
+    if (isSaveDue_) return Rescue(), TellFailure();
+    isFailing_ = false;
+    if (needSync) isSyncDue_ = false;
 }
 
 bool ProjectController::Rescue() {

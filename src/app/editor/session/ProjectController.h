@@ -103,6 +103,7 @@ private:
     Subscription finished_, selected_, lifted_, followed_;
     bool isModified_ = false;  // since the last full save
     bool isSaveDue_ = false;   // since the last save of any kind
+    bool isSyncDue_ = false;   // since the last one that also went to the server
     bool isSaving_ = false, isFailing_ = false, isViewChosen_ = false;
     // When the end of a change last started a full save, and a save of either kind; when anything was last written.
     double savedAt_ = 0, autosavedAt_ = 0, writtenAt_ = 0;

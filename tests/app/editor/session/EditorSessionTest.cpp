@@ -150,6 +150,16 @@ TEST_F(EditorSession, TheServerHearsOfAChangeAMinuteAfterTheLastSave) {
         driver.Seconds(0.5f);
         EXPECT_EQ(pushes, expected) << seconds;
     }
+    // The last change, too, though no other one follows.
+    driver.Seconds(5);
+    SetHeight(1);
+    driver.Seconds(60);
+    EXPECT_EQ(pushes, 2);
+    driver.Seconds(20);
+    EXPECT_EQ(pushes, 3);
+    EXPECT_EQ(SavedHeight(), 1);
+    driver.Seconds(200);
+    EXPECT_EQ(pushes, 3) << "once";
     MyProjectsStorage::ProjectSaved.Reset();
 }
 
