@@ -14,12 +14,16 @@ constexpr char kTables[] = R"(
         PRIMARY KEY (type, sender, subject, account));
     CREATE INDEX IF NOT EXISTS notificationsOfAccount ON notifications (account, created))";
 
+// The device's own account as which the sender did it, before signing in.
+constexpr char kGuest[] = "ALTER TABLE notifications ADD guest DEFAULT ''";
+
 constexpr int64_t kKeptSeconds = 14 * 86400, kMostAtOnce = 200;
 
 // The application handles an id once. It knows a finished photo by the project's id, whichever way it hears of it.
 std::string IdOf(const Row& row) {
     if (row.Text("type") == "ProjectRendered") return row.Text("project");
-    return Md5Hex(Join({row.Text("type"), row.Text("sender"), row.Text("subject"), row.Text("account")}, " "));
+    const std::string sender = row.Text(row.Text("guest").empty() ? "sender" : "guest");
+    return Md5Hex(Join({row.Text("type"), sender, row.Text("subject"), row.Text("account")}, " "));
 }
 
 // Oldest first. All values are texts.
@@ -63,7 +67,7 @@ void Mailbox::Withdraw(Database& db, const std::string& type, const std::string&
 
 void AddMailbox(Service& service) {
     Database& db = service.db;
-    db.Upgrade("notifications", {kTables});
+    db.Upgrade("notifications", {kTables, kGuest});
     service.PhotoTaken.Add([&](const std::string& id) {
         const std::string owner = db.One("SELECT owner FROM projects WHERE id = ?", {id})->Text("owner");
         Mailbox::Post(db, owner, "ProjectRendered", "", id, id);
@@ -72,8 +76,9 @@ void AddMailbox(Service& service) {
         [&](const std::string& id) { db.Run("DELETE FROM notifications WHERE project = ?", {id}); });
     service.AccountJoined.Add([&](const std::string& former, const std::string& account) {
         db.Run("UPDATE OR REPLACE notifications SET account = ? WHERE account = ?", {account, former});
-        // What one did as a guest was one's own.
-        db.Run("DELETE FROM notifications WHERE account = ? AND sender = ?", {account, former});
+        // What one did as a guest was one's own, and is told once.
+        db.Run("UPDATE OR IGNORE notifications SET sender = ?, guest = ?2 WHERE sender = ?2", {account, former});
+        db.Run("DELETE FROM notifications WHERE sender = ? OR (account = ?2 AND sender = ?2)", {former, account});
     });
     service.On("GET", "/notifications", List);
 }

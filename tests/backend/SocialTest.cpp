@@ -80,6 +80,19 @@ TEST_F(SocialPaths, EachDeedIsToldOnceAndNotAfterItWasUndone) {
     EXPECT_EQ(Mail(bob), "");
 }
 
+TEST_F(SocialPaths, WhatAGuestDidIsTheirsAfterSigningIn) {
+    const std::string other = "/projects/" + Publish(ada);
+    Status("POST", path + "/publish/", ada);
+    for (const std::string& liked : {path, other}) Status("POST", liked + "/like/", nobody, {{"device", "phone"}});
+    Status("POST", other + "/like/", bob);
+    const Json before = Get("/notifications", ada);
+    Post(backend, "/accounts/", {{"device", "phone"}}, bob.token);
+    EXPECT_EQ(Mail(ada), "ProjectRendered, ProjectRendered, ProjectLiked Bob, ProjectLiked Bob");
+    EXPECT_EQ(Get("/notifications", ada)[2]["id"], before[2]["id"]) << "it would be told once more";
+    Status("POST", path + "/unlike/", bob);
+    EXPECT_EQ(Mail(ada), "ProjectRendered, ProjectRendered, ProjectLiked Bob");
+}
+
 TEST_F(SocialPaths, WhoReportedSomethingDoesNotMeetItAgain) {
     Status("POST", path + "/publish/", ada);
     const std::string rude = Comment(ada, photo, "Rude");
