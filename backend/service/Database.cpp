@@ -2,6 +2,8 @@
 
 #include <sqlite3.h>
 
+#include "engine/base/Text.h"
+
 namespace backend {
 
 std::string Row::Text(const std::string& column) const {
@@ -23,8 +25,8 @@ double Row::Real(const std::string& column) const {
     return real ? *real : double(Number(column));
 }
 
-Database::Database(const Path& file) {
-    if (sqlite3_open(file.c_str(), &connection_) != SQLITE_OK) Fail(file);
+Database::Database(const Path& file) : file_(file) {
+    if (sqlite3_open(file.c_str(), &connection_) != SQLITE_OK) Fail("opening it");
     // What was confirmed is on the disk.
     Script(
         "PRAGMA journal_mode = WAL; PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON; PRAGMA busy_timeout = 10000");
@@ -37,7 +39,12 @@ Database::~Database() {
 }
 
 void Database::Fail(const std::string& statement) const {
-    throw std::runtime_error(std::string(sqlite3_errmsg(connection_)) + " in " + statement);
+    const int error = sqlite3_errcode(connection_);
+    const std::string where = Concat(sqlite3_errmsg(connection_), " (", file_.string(), ")");
+    if (error != SQLITE_NOTADB && error != SQLITE_CORRUPT) throw std::runtime_error(where + " in " + statement);
+    throw std::runtime_error(where +
+                             ". It is damaged: end the backend, and put a backup of that folder in its place, or move "
+                             "it away to begin anew");
 }
 
 void Database::Upgrade(const std::string& family, std::initializer_list<Step> steps) {

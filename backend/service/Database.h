@@ -68,6 +68,7 @@ private:
     sqlite3_stmt* Prepared(const std::string& statement);
     [[noreturn]] void Fail(const std::string& statement) const;
 
+    const Path file_;
     sqlite3* connection_ = nullptr;
     std::map<std::string, sqlite3_stmt*> prepared_;
 };

@@ -60,6 +60,21 @@ TEST(Backend, AFullDiskIsToldAndTakesBackTheRequest) {
     EXPECT_EQ(service.db.Count("SELECT count(*) FROM notes"), 1);
 }
 
+TEST(Backend, ADamagedDatabaseIsNamedAndLeftAsItIs) {
+    const TemporaryFolder folder;
+    const Path file = folder / "backend.sqlite";
+    const std::string damaged(5000, 'x');
+    WriteFile(file, damaged);
+    try {
+        Service service(folder);
+        ADD_FAILURE() << "it opens";
+    } catch (const std::exception& exception) {
+        EXPECT_TRUE(Contains(exception.what(), file.string())) << exception.what();
+        EXPECT_TRUE(Contains(exception.what(), "put a backup")) << exception.what();
+    }
+    EXPECT_EQ(ReadFile(file), damaged);
+}
+
 TEST(Backend, TwoDevicesAddToOneProfile) {
     TestBackend backend;
     const std::string one = backend.SignIn("Ada"), two = backend.SignIn("ada");
