@@ -133,6 +133,16 @@ Ref<Texture> TextureUtils::ConvertToARGB(const Ref<Texture>& texture, bool fromG
     });
 }
 
+void TextureUtils::PutOnWhite(Texture& texture) {
+    std::vector<uint8_t>& pixels = texture.MutablePixels();
+    for (size_t i = 0; i < pixels.size(); i += 4) {
+        for (size_t channel = 0; channel < 3; channel++)
+            pixels[i + channel] = uint8_t(255 - (255 - pixels[i + channel]) * pixels[i + 3] / 255);
+        pixels[i + 3] = 255;
+    }
+    texture.Changed();
+}
+
 Texture2DData TextureUtils::ConvertToJpgIfNotTransparent(const Texture2DData& data) {
     const auto readable = CreateReadableTexture(data.Texture);
     if (!IsPng(readable)) return data;

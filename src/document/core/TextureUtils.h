@@ -68,6 +68,8 @@ public:
     static Ref<Texture> GetPart(const Ref<Texture>& texture, const Rect& pixels);
     // One colour, with a frame when it is selected.
     static Ref<Texture> CreateTexture(Color color, int width, int height, bool isSelected = false);
+    // In place. Nothing is transparent any more.
+    static void PutOnWhite(Texture& texture);
     // What is wholly transparent becomes white.
     static Ref<Texture> ConvertToRGB(const Ref<Texture>& texture);
     // Black becomes transparent; from a grey picture: inverted, and as opaque as it was light.

@@ -45,11 +45,13 @@ protected:
         ASSERT_TRUE(driver_->Tap(button));
         driver_->Seconds(0.6f);
     }
+    // A see-through one, which stands on white.
     void ChooseAvatar() {
         bool hasAvatar = false;
         const auto loading = UserProfile::CustomAvatarLoaded.Subscribe([&] { hasAvatar = true; });
-        Profile().UploadCustomAvatar(TextureUtils::CreateTexture({1, 0, 0, 1}, 8, 8), true);
+        Profile().UploadCustomAvatar(TextureUtils::CreateTexture({0, 0, 0, 0}, 8, 8), true);
         ASSERT_TRUE(driver_->WaitFor([&] { return hasAvatar && !NotificationBox::IsShown(); }));
+        EXPECT_GT(TextureUtils::LoadFromDisk(Profile().AvatarPath())->PixelAt(4, 4).g, 0.95f);
     }
     // Long enough for a sign-in to have gone through, had one begun: the requests after it have their answers.
     void Settle() {

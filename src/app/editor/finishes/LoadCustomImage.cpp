@@ -11,16 +11,6 @@ using namespace document;
 
 namespace {
 
-void PutOnWhite(Texture& picture) {
-    std::vector<uint8_t>& pixels = picture.MutablePixels();
-    for (size_t i = 0; i < pixels.size(); i += 4) {
-        for (size_t channel = 0; channel < 3; channel++)
-            pixels[i + channel] = uint8_t(255 - (255 - pixels[i + channel]) * pixels[i + 3] / 255);
-        pixels[i + 3] = 255;
-    }
-    picture.Changed();
-}
-
 void Load(ImageLoaded onLoadImage, std::function<void()> onCancel, int maxSize, bool isOpaque) {
     // The system's picker may stay open while the person leaves the project for another one.
     const bool hadProject = ProjectController::Instance();
@@ -32,7 +22,7 @@ void Load(ImageLoaded onLoadImage, std::function<void()> onCancel, int maxSize, 
     };
     const auto keep = [=](const Texture2DData& picked) {
         if (!isAwaited()) return;
-        if (isOpaque) PutOnWhite(*picked.Texture);
+        if (isOpaque) TextureUtils::PutOnWhite(*picked.Texture);
         const Texture2DData picture = TextureUtils::ConvertToJpgIfNotTransparent(picked);
         const int width = picture.Texture->Width(), height = picture.Texture->Height();
         CatalogServices::Instance().addCustomPicture(picture.Texture, "", [=](const std::string& path) {

@@ -33,6 +33,13 @@ void DownloadAvatar(const std::string& url, bool showError, std::function<void(R
     DownloadManager::DownloadTexture(UrlHelper::AppendRandomParamToUrl(url), take, false, showError);
 }
 
+// It may be see-through.
+std::string AvatarBytes(const Ref<Texture>& picture) {
+    const auto own = TextureUtils::GetClone(picture);
+    TextureUtils::PutOnWhite(*own);
+    return TextureUtils::SaveAsJpeg(own);
+}
+
 }  // namespace
 
 void UserProfile::SignIn(SignInType type, Done callback) {
@@ -141,7 +148,7 @@ void UserProfile::TakeCustomAvatar(const std::string& url) {
 void UserProfile::FetchCustomAvatar() {
     DownloadAvatar(customAvatarUrl, false, [this, url = customAvatarUrl](Ref<Texture> picture) {
         if (url != customAvatarUrl) return;
-        UpdateLocalAvatar(TextureUtils::SaveAsJpeg(picture));
+        UpdateLocalAvatar(AvatarBytes(picture));
         CustomAvatarLoaded.Raise();
     });
 }
@@ -150,7 +157,7 @@ void UserProfile::UpdateSocialAvatar() {
     if (IsCustomUser()) return;
     DownloadAvatar(socialAvatarUrl, true, [this, asked = signOuts_](Ref<Texture> picture) {
         if (asked != signOuts_ || IsCustomUser()) return;
-        const std::string bytes = TextureUtils::SaveAsJpeg(picture);
+        const std::string bytes = AvatarBytes(picture);
         AccountApi::UploadAvatar(bytes, true, nullptr);
         UpdateLocalAvatar(bytes);
     });
@@ -167,7 +174,7 @@ void UserProfile::ReloadAvatar() {
 
 void UserProfile::UploadCustomAvatar(const Ref<Texture>& texture, bool showNotifications) {
     if (!texture) return;
-    const std::string bytes = TextureUtils::SaveAsJpeg(texture);
+    const std::string bytes = AvatarBytes(texture);
     AccountApi::UploadAvatar(bytes, false, [=, this, asked = signOuts_](bool success, int, const std::string& text) {
         if (asked != signOuts_) return;
         const Json answer = ParseJson(text);
