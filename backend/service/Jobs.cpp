@@ -13,7 +13,7 @@ namespace backend {
 
 namespace {
 
-constexpr int kMostTries = 3;
+constexpr int kMostTries = 3, kPausesAfterFailure = 1200;
 
 void Pause() { std::this_thread::sleep_for(std::chrono::milliseconds(50)); }
 
@@ -66,6 +66,7 @@ Jobs::Jobs(Service& service) : service_(service) {
 // An earlier version of the service gave a higher rank to what nobody was waiting for.
 void Jobs::Add(const std::string& kind, const std::string& subject) {
     service_.db.Run("INSERT INTO jobs (kind, subject, rank) VALUES (?, ?, 0)", {kind, subject});
+    WakeLanes();  // which wait for the end of this transaction
 }
 
 void Jobs::SetSeconds(double seconds) {
@@ -77,15 +78,24 @@ void Jobs::Start() {
     for (const auto& [name, kind] : kinds_)
         lanes_.emplace_back([this, &name, &kind] {
             while (!isStopping_) {
+                const int seen = wakes_;
                 bool hasWorked = false;
-                Guarded("Jobs", [&] { hasWorked = RunNext(name, kind); });
-                for (int i = 0; i < 4 && !hasWorked && !isStopping_; ++i) Pause();
+                const bool isWell = Guarded("Jobs", [&] { hasWorked = RunNext(name, kind); });
+                if (isWell && !hasWorked && !isStopping_) wakes_.wait(seen);
+                // As on a full disk, which the log must not fill even more.
+                for (int i = 0; i < kPausesAfterFailure && !isWell && !isStopping_; ++i) Pause();
             }
         });
 }
 
+void Jobs::WakeLanes() {
+    ++wakes_;
+    wakes_.notify_all();
+}
+
 void Jobs::Stop() {
     isStopping_ = true;
+    WakeLanes();
     for (std::thread& lane : std::exchange(lanes_, {})) lane.join();
 }
 

@@ -47,11 +47,13 @@ public:
 
 private:
     bool RunNext(const std::string& name, const Kind& kind);
+    void WakeLanes();
 
     Service& service_;
     std::map<std::string, Kind> kinds_;
     std::vector<std::thread> lanes_;
     std::atomic<bool> isStopping_ = false;
+    std::atomic<int> wakes_ = 0;
 };
 
 }  // namespace backend

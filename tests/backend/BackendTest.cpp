@@ -60,6 +60,30 @@ TEST(Backend, AFullDiskIsToldAndTakesBackTheRequest) {
     EXPECT_EQ(service.db.Count("SELECT count(*) FROM notes"), 1);
 }
 
+TEST(Backend, JobsThatCannotBeginWaitAndDoNotFillTheLog) {
+    const TemporaryFolder folder;
+    Service service(folder);
+    std::atomic<int> begun = 0;
+    service.jobs.AddKind("test", {.prepare = [&](const std::string&, const Path&) {
+                             ++begun;
+                             return std::vector<std::string>();
+                         }});
+    service.jobs.Start();
+    for (const int count : {1, 2}) {
+        service.Transaction([&] { service.jobs.Add("test", "any"); });
+        EXPECT_TRUE(Eventually([&] { return begun == count; }));
+    }
+    const LogCapture log;
+    service.Transaction([&] {
+        service.jobs.Add("test", "any");
+        service.db.Script("PRAGMA query_only = 1");  // as on a full disk
+    });
+    std::this_thread::sleep_for(std::chrono::seconds(1));
+    service.jobs.Stop();
+    EXPECT_EQ(log.Lines().size(), 1u);
+    EXPECT_EQ(begun, 2);
+}
+
 TEST(Backend, ADamagedDatabaseIsNamedAndLeftAsItIs) {
     const TemporaryFolder folder;
     const Path file = folder / "backend.sqlite";
