@@ -6,9 +6,10 @@ cd "$(dirname "$0")/.."
 named=
 for value; do case $value in --server | --server=*) named=yes ;; esac; done
 if [ -z "$named" ]; then
-  # The backend says where it is, and ends with the application, which takes this process over.
+  # The backend says where it is, the first time after publishing the designs, which takes a slow disk a while. It ends
+  # with the application, which takes this process over.
   exec {backend}< <(exec build/release/bin/marbelvine-backend --with-parent --designs build/package/Designs)
-  read -r -t 30 -u "$backend" server || { echo "The backend didn't start: going on without it"; server=none; }
+  read -r -t 120 -u "$backend" server || { echo "The backend didn't start: going on without it"; server=none; }
   exec {backend}<&-
   set -- --server "${server:-none}" "$@"
   export MARBELVINE_STARTER=$PWD/tools/start.sh
