@@ -34,6 +34,7 @@
 #include "engine/base/Text.h"
 #include "engine/canvas/Canvas.h"
 #include "engine/canvas/Image.h"
+#include "engine/input/Input.h"
 
 namespace app {
 
@@ -323,6 +324,8 @@ Routine App::DoNavigate(std::string name, Parameters parameters) {
     if (guard.cover) guard.cover->Hide(AnimationTime);
     guard.cover = nullptr;
     co_await Seconds(0.25f);
+    // The first picture of a room may take long, and shows what nobody has tapped on meanwhile.
+    if (name == Screens::Editor) Input::SkipPressesUntilShown();
 }
 
 bool App::CanNavigateBack() {

@@ -115,6 +115,22 @@ TEST_F(EditorSession, OpensIsChangedUndoneAndLeft) {
     EXPECT_EQ(App::CurrentScreen()->CurrentViewName(), "Plan2DView");
 }
 
+TEST_F(EditorSession, WhatIsTappedDuringALongFirstPictureCountsForNothing) {
+    auto parameters = std::make_shared<Parameters::element_type>();
+    (*parameters)["projectInfo"] = PlanOfRooms();
+    App::Navigate("/HomeAppScreen/EditorAppScreen?ScreenView=Plan2DView", parameters);
+    ASSERT_TRUE(driver.WaitFor([] { return bool(BaseEditorView::Current()); }));
+    const auto tap = [] { Input::MouseDown(MouseButton::Left), Input::MouseUp(MouseButton::Left); };
+    Input::MouseMove(Plan2DView::At({2, 2}));
+    for (int i = 0; i < 5; i++) tap();
+    Frame::Run(5);
+    driver.Seconds(2);
+    EXPECT_EQ(NotingView::Notes(), "");
+    tap();
+    driver.Seconds(1);
+    EXPECT_EQ(NotingView::Notes(), "tap");
+}
+
 TEST_F(EditorSession, SavesByItselfWhileItChanges) {
     Open(PlanOfRooms());
     driver.Seconds(10);
