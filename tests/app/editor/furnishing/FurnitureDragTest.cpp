@@ -196,6 +196,17 @@ TEST_F(FurnitureDragTest, AmongAllRoomsAnItemStopsAtWallsOrPassesThemButNeverSta
     EXPECT_AT(table->Position(), 4, 2) << "a hidden wall is in nobody's way";
 }
 
+TEST_F(FurnitureDragTest, AGardenNeedsNoOutline) {
+    OpenPlan(PlanOfRooms(2));
+    const auto parasol =
+        Put("645", *RoomSearch::GetRoomByPosition({6, 0, 2}, *BaseEditorView::ViewLevel())->GetRoom().Floor(), {6, 2});
+    Take(parasol, Vec3(6, 0, 2)), MoveTo(10.5f, 2), Lift();
+    EXPECT_AT(parasol->Position(), 10.5f, 2);
+    EXPECT_TRUE(FirstLevel().Floor()->Furniture().Contains(parasol));
+    Take(parasol, Vec3(10.5f, 0, 2)), MoveTo(11, 3), Lift();
+    EXPECT_AT(parasol->Position(), 11, 3);
+}
+
 TEST_F(FurnitureDragTest, NothingComesOntoAShelfThatIsOutOfSight) {
     OpenPlan();
     Put("875", Face(kForward).Plain(), {0, .8f});

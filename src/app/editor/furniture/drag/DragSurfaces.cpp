@@ -20,6 +20,14 @@ namespace {
 constexpr float kClearlyNearer = .1f;
 // In a corner, a door or window rather comes to the wall that has room for it. Metres.
 constexpr float kFull = .3f;
+// How far a garden without an outline reaches beyond the house. Metres.
+constexpr float kGarden = 10;
+
+// It is made for there, or stands there.
+bool MayStandOutdoors(const DraggableFurnitureController& item) {
+    return (item.Info() && std::ranges::count(item.Info()->Tags(), "Outdoor") > 0) ||
+           RoomSearch::GetRoomByPosition(item.GetBoxCenter(), *item.ParentLevel())->IsLevel();
+}
 
 WallDragSurfaces::Surface FloorOrCeiling(const DraggableFurnitureController& item, const AbstractRoomController& room) {
     BasePlainController& plain = *item.ParentPlain();
@@ -27,6 +35,10 @@ WallDragSurfaces::Surface FloorOrCeiling(const DraggableFurnitureController& ite
     if (outline.size() < 3) {
         ErrorHelper::LogError("roomShape is empty, type:" + ClassName(room));
         outline = {{-3, 3}, {3, 3}, {3, -3}, {-3, -3}};
+    }
+    if (room.IsLevel() && plain.Normal().y < 0 && MayStandOutdoors(item)) {
+        const Vec2 center = (outline[0] + outline[2]) / 2.f;
+        for (Vec2& corner : outline) corner += glm::sign(corner - center) * kGarden;
     }
     std::vector<Vec3> points;
     for (const Vec2 corner : outline) points.push_back(plain.ProjectToSurface({corner.x, 0, corner.y}));
