@@ -112,8 +112,10 @@ CatalogSearch::Results CatalogSearch::RunWords(SearchWords words, Words typed) {
         // Blinds are found among the curtains, and yet are no curtains.
         const auto hasOtherName = [&](const auto& category) { return RankOf(*category, typed) == kOtherName; };
         if (!named.empty() && std::ranges::all_of(named, hasOtherName)) {
-            const auto called = FindMatches(words, categories, words.TypedForms());
-            for (auto all = RunMatches(words, called, SumOf(words, categories)); all.Next();) co_yield all.Value();
+            auto called = FindMatches(words, categories, words.TypedForms());
+            const int above = SumOf(words, categories);
+            NamedFirst(named, called, above);
+            for (auto all = RunMatches(words, called, above); all.Next();) co_yield all.Value();
         }
         for (auto all = RunInTurn(named); all.Next();) co_yield all.Value();
     }
@@ -142,6 +144,19 @@ CatalogSearch::Results CatalogSearch::RunMatches(SearchWords words, std::vector<
             }
             co_yield variation;
         }
+    }
+}
+
+void CatalogSearch::NamedFirst(const Categories& named, std::vector<Match>& matches, int above) {
+    const std::string newSince = EntityReader::FirstNewDay();
+    const auto isNamed = [&](const Match& match) {
+        return std::ranges::any_of(
+            named, [&](const auto& category) { return match.item->HasTags(category->Tags(), newSince); });
+    };
+    for (auto from = matches.begin(); from != matches.end() && from->sum > above;) {
+        const auto to = std::find_if(from, matches.end(), [sum = from->sum](const Match& m) { return m.sum != sum; });
+        std::stable_partition(from, to, isNamed);
+        from = to;
     }
 }
 

@@ -51,6 +51,9 @@ private:
     // The results of each stage; some may come again.
     Results Run();
     Results RunWords(SearchWords words, Words typed);
+    // Of those with the same sum, higher than `above`, the ones in these categories come first: a pet's bed is called a
+    // bed, and is none for people.
+    static void NamedFirst(const Categories& named, std::vector<Match>& matches, int above);
     // Those with a higher sum.
     Results RunMatches(SearchWords words, std::vector<Match> matches, int above);
     Results RunInTurn(Categories categories);

@@ -62,7 +62,9 @@ TEST_F(TranslatedCatalog, ItemsAreFoundByTheirNamesAndByEverydayWords) {
                  {"th", "เก้าอี้", "Dining chair", "chair"},
                  {"ar", "كرسي", "Dining chair", "chair"},
                  {"ar", "حصان هزاز", "Rocking horse", "horse"},
-                 {"ar", "زيتون", "Olive tree", "Olive"}};
+                 {"ar", "زيتون", "Olive tree", "Olive"},
+                 // A pet's bed is called one, too.
+                 {"he", "מיטה", "Pet bed", "Double bed"}};
     for (const auto& [language, typed, among, firstIsA] : cases) {
         I18n::SetLanguageCodeUI(language);
         const auto found = Found(typed);
