@@ -1,9 +1,11 @@
 #include "app/editor/catalog_ui/FurnitureInfoDatasource.h"
 
+#include "app/editor/catalog_ui/CustomFurniture.h"
 #include "app/editor/catalog_ui/FurnitureColors.h"
 #include "app/editor/catalog_ui/FurnitureImagesSlides.h"
 #include "app/editor/catalog_ui/FurniturePropertyLists.h"
 #include "app/editor/catalog_ui/FurnitureVariationList.h"
+#include "app/editor/furniture/DraggableFurnitureController.h"
 #include "app/editor/styles/ModularFurnitureController.h"
 #include "app/retail/OpenProductPage.h"
 #include "app/retail/ikea/IkeaCatalog.h"
@@ -33,8 +35,13 @@ Ref<ListCommand> UnlessEmpty(const Ref<ListCommand>& list) {
     return nullptr;
 }
 
-void AddToRoom(const Ref<FurnitureVariationInfo>& variation) {
+void AddToRoom(const Ref<FurnitureVariationInfo>& variation, const Ref<Furniture>& placed) {
     if (!EditorHelper::Session()) return;
+    const auto* shown = AbstractController::For<DraggableFurnitureController>(placed.Get());
+    if (shown && shown->IsOwnPhoto()) {
+        CustomFurniture::AddFurniture(Clone(*placed), nullptr);
+        return;
+    }
     const auto colors = Make<FurnitureVariationList>(variation, false);
     const auto preview = Make<AddOrReplaceFurniturePreview>(colors, false);
     preview->Shown();
@@ -249,10 +256,10 @@ Ref<Command> FurnitureInfoDatasource::CreateAddToRoom() const {
     if (!EditorHelper::Session() || EditorHelper::IsVisitRoomMode()) return nullptr;
     // The sheet takes its commands along when it goes, so the item's way doesn't hang on this one.
     return Make<CustomActionCommand>(
-        [close = close_, variation = variation_] {
+        [close = close_, variation = variation_, placed = furniture_] {
             Input::SkipSecondPress();  // the sheet's other items pass below it as the sheet goes
             if (close) close();
-            Make<CustomActionCommand>(nullptr, "", nullptr, [variation] { AddToRoom(variation); })->Click();
+            Make<CustomActionCommand>(nullptr, "", nullptr, [=] { AddToRoom(variation, placed); })->Click();
         },
         "AddToRoom");
 }

@@ -236,8 +236,14 @@ float DraggableFurnitureController::GetLength(Dimension which) const {
 
 float DraggableFurnitureController::GetOriginalLength(Dimension which) const {
     if (which == PlaneOffset || !Info()) return 0;
+    if (IsOwnPhoto()) return GetLength(which);
     const Vec3 size = FurnitureDimensions::SizeOf(*Info()) * Item().Info()->StandardScale();
     return size[which == Length ? 0 : which == Height ? 1 : 2];
+}
+
+bool DraggableFurnitureController::IsOwnPhoto() const {
+    return Info() && (Info()->IsAbstractPicture() || Info()->IsCarpet() || Info()->IsAlive()) &&
+           IsPhoto(Item().Info()->GetColorMaterial());
 }
 
 float DraggableFurnitureController::GetMaxLength(Dimension which) const {

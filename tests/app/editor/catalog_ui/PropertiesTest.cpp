@@ -84,6 +84,37 @@ TEST_F(Properties, AnOwnPhotoIsSeenBesideItsName) {
     Native::Use(nullptr);
 }
 
+// The catalog's item, of which it is made, has others.
+TEST_F(Properties, AnOwnPhotoAndItsCopyKeepTheirProportions) {
+    TemporaryFolder folder;
+    const Path file = folder.Get() / "photo.png";
+    WriteFile(file, Pictures::EncodePng(*TextureUtils::CreateTexture({0, .5f, 1}, 60, 30)));
+    RecordingNative::Use().files = {file};
+    for (const auto& add : {AddCustomPicture, AddCustomRug}) {
+        add(nullptr);
+        driver.Seconds(1);
+        const auto photo = Session().selection->Get().As<Furniture>();
+        ASSERT_TRUE(photo);
+        Change([&] { photo->SetScale(photo->Scale() * 1.5f); });
+        Select(photo);
+        const std::vector<Ref<ChangeDimensionBase>> sizes{
+            Make<ChangeDimension>(IChangeLengthController::Length, true, "Size")};
+        EXPECT_FALSE(Make<ResetSizeFurniture>(sizes)->Visible());
+
+        Catalog().FurnitureDetails(photo->Info());
+        driver.Seconds(1);
+        Tap("Add to room");
+        driver.Seconds(1);
+        const auto copy = Session().selection->Get().As<Furniture>();
+        ASSERT_TRUE(copy && copy != photo);
+        EXPECT_EQ(copy->Scale(), photo->Scale());
+        EXPECT_EQ(copy->Info()->GetColorMaterial()->texturePath, photo->Info()->GetColorMaterial()->texturePath);
+        const Box one = BoxOf(photo), other = BoxOf(copy);
+        EXPECT_GT(glm::distance(one.Center(), other.Center()), .5f);
+    }
+    Native::Use(nullptr);
+}
+
 // They are made for the room or the country.
 TEST_F(Properties, ANewCabinetOrPillarHasItsUsualSize) {
     for (const char* culture : {"de-DE", "en-US"}) {
