@@ -375,6 +375,22 @@ TEST_F(AssetEditor, TheFormKeepsTextsTagsAndPlacementInOrder) {
     EXPECT_EQ(asset->variations, std::vector{form->SelectedVariation()});
 }
 
+TEST_F(AssetEditor, APriceIsSeenWhereItWasTypedAndCanBeCorrected) {
+    Start();
+    const auto asset = Make<Asset>();
+    asset->id = "temp1", asset->tags = {"UserAsset"};
+    const auto form = Make<AssetEditorDialogViewModel>(asset, "unknown");
+    for (const char* culture : {"de-DE", "fr-FR", "en-US"}) {
+        I18n::SetCultureName(culture);
+        for (const char* price : {"120", "470"}) {
+            form->SetPriceText(price);
+            EXPECT_TRUE(Contains(form->PriceText(), price)) << culture << ": " << form->PriceText();
+            const float dollars = form->SelectedInfo()->Price(), typed = *ParseFloat(price);
+            EXPECT_TRUE(dollars > typed / 2 && dollars < typed * 2) << culture << ": " << dollars;
+        }
+    }
+}
+
 TEST_F(AssetEditor, AnAuthorMakesAnItemOfAPicture) {
     StartAuthoring();
     for (const char* id : {"Models/decor/1498/1498-beach-photo", "Models/decor/1498/1498-beach-photo-1"}) {

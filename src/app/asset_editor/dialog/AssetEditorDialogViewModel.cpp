@@ -158,9 +158,12 @@ void ViewModel::SetPriceText(const std::string& text) {
         if (std::isdigit(uint8_t(text[i]))) plain += text[i];
         else if (text[i] == decimal) plain += '.';
     if (const auto price = ParseFloat(plain); price && selected_) {
-        if (std::isfinite(*price) && *price >= 0)
+        if (std::isfinite(*price) && *price >= 0) {
+            if (!asset_->IsBuiltin()) selected_->prices.Remove("US");  // reckoned anew from this one
             selected_->SetPrice(PriceInfo{.price = *price, .currencyCode = CurrencyController::CurrencyCode()});
-        else Log::Error("Incorrect input");
+        } else {
+            Log::Error("Incorrect input");
+        }
     }
     NotifyChanged();
 }

@@ -5,6 +5,7 @@
 #include "app/editor/styles/FurnitureMaterialHelper.h"
 #include "document/catalog/MaterialCatalog.h"
 #include "document/core/ColorUtils.h"
+#include "document/core/I18n.h"
 #include "document/core/SerializationHelper.h"
 #include "document/retail/IkeaUtils.h"
 
@@ -121,7 +122,12 @@ Ref<MaterialData> AssetVariation::GetColorMaterial() const {
 }
 
 void AssetVariation::SetPrice(const PriceInfo& priceInfo) {
-    SetPrice(ToUpper(CurrencyController::GetCountryCodeByCurrency(priceInfo.currencyCode)), priceInfo);
+    const std::string& currency = priceInfo.currencyCode;
+    const std::string own = I18n::CountryCode();  // one of many that have the euro
+    SetPrice(CurrencyController::CurrencyOf(own) == currency
+                 ? own
+                 : ToUpper(CurrencyController::GetCountryCodeByCurrency(currency)),
+             priceInfo);
 }
 
 void AssetVariation::SetPrice(const std::string& countryCode, float price) {
