@@ -52,7 +52,10 @@ void Backward::FixFurniture(Furniture& furniture, bool isOnFloor) {
         furniture.SetHeight(item.height);
         furniture.SetDepth(item.depth);
     }
-    if (item.IsBaseCabinet() && !isOnFloor) furniture.SetPosition({furniture.Position().X, 0});
+    if (item.IsBaseCabinet()) {
+        if (item.height > 0) furniture.SetHeight(item.height);  // it once counted what stands on the worktop
+        if (!isOnFloor) furniture.SetPosition({furniture.Position().X, 0});
+    }
     IkeaUtils::ConvertSizeToSektionOrMetod(furniture, PrevCultureName);
 }
 

@@ -344,3 +344,13 @@ TEST_F(BackwardCatalogTest, AnOldCabinetBecomesTodays) {
     EXPECT_NEAR(furniture->Width(), 0.6f, 1e-5);
     EXPECT_TRUE(log.Contains("Invalid Filter attribute"));
 }
+
+// It once counted what stands on the worktop, and was then taken for a size of the user's own.
+TEST_F(BackwardCatalogTest, TheHeightOfASinkCabinetIsTheCatalogsAndItLooksAsBefore) {
+    const auto cabinet = Placed("2", {.76f, .9f, .61f}, "BaseCabinet");
+    cabinet->SetHeight(1.1125f);
+    cabinet->SetScale({1, 1.05f, 1});
+    Backward::FixFurniture(*cabinet, true);
+    EXPECT_EQ(cabinet->Height(), .9f);
+    EXPECT_EQ(cabinet->Scale(), Vec3(1, 1.05f, 1));
+}
