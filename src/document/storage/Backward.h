@@ -1,7 +1,6 @@
 #pragma once
 
 #include <functional>
-#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -27,9 +26,6 @@ class WallSide;
 class Backward {
 public:
     using MaterialMap = VariationMaterialInfo::MaterialMap;
-
-    // The culture in which the document that was read last was written.
-    static inline auto& PrevCultureName = *new std::optional<std::string>();
 
     // ---- While elements are read; each when its values are set ----
     static void FixMaterialData(MaterialData& material);

@@ -10,7 +10,6 @@
 #include "document/model/Furniture.h"
 #include "document/model/MaterialData.h"
 #include "document/model/RoomTypes.h"
-#include "document/retail/IkeaUtils.h"
 #include "document/storage/Backward.h"
 #include "document/storage/CustomImages.h"
 #include "engine/base/Log.h"
@@ -56,7 +55,6 @@ void Backward::FixFurniture(Furniture& furniture, bool isOnFloor) {
         if (item.height > 0) furniture.SetHeight(item.height);  // it once counted what stands on the worktop
         if (!isOnFloor) furniture.SetPosition({furniture.Position().X, 0});
     }
-    IkeaUtils::ConvertSizeToSektionOrMetod(furniture, PrevCultureName);
 }
 
 void Backward::FixFurnitureVariationId(pugi::xml_node variation) {

@@ -61,7 +61,6 @@ std::string Project::Save() const {
 Ref<Project> Project::Open(std::string_view xml) { return CreateProjectFromXml(xml, Make<CameraPosition>(), true); }
 
 Ref<Project> Project::CreateProjectFromXml(std::string_view xml, Ref<CameraPosition> camera, bool loadProject) {
-    Backward::PrevCultureName.reset();
     if (xml.size() > DocumentLimits::kMostBytes) throw std::runtime_error("The text is too long for a project");
     const auto project = Make<Project>();
     project->sourceXml = xml;
@@ -75,10 +74,7 @@ Ref<Project> Project::CreateProjectFromXml(std::string_view xml, Ref<CameraPosit
     project->workingTime = DeserializeProperty(root, "WorkingTime", std::optional<int64_t>());
     project->initialViewName = root.attribute("ViewName").value();
     project->roomType = root.attribute("RoomType").value();
-    if (const auto culture = root.attribute("Culture")) {
-        project->cultureName = culture.value();
-        Backward::PrevCultureName = culture.value();
-    }
+    if (const auto culture = root.attribute("Culture")) project->cultureName = culture.value();
     if (const std::string_view parents = root.attribute("ParentsId").value(); !parents.empty())
         project->parentsId = Split(parents, ",");
     if (project->revision > kCurrentRevision || (camera && camera->Deserialize(Anywhere(root, "CameraPosition"))))

@@ -345,6 +345,36 @@ TEST_F(BackwardCatalogTest, AnOldCabinetBecomesTodays) {
     EXPECT_TRUE(log.Contains("Invalid Filter attribute"));
 }
 
+// Cabinets are bought in other sizes there, but a row would get gaps or run into the wall.
+TEST_F(BackwardCatalogTest, AKitchenKeepsItsSizesInAnotherCountry) {
+    const TestCatalog catalog({{"Config.xml", "<Config/>"},
+                               {"Models/kitchen/3/3.xml",
+                                "<Item Tags='BaseCabinet' Width='76' Height='90' Depth='61' Model='Model/a.glb'>"
+                                "<Variations><Item Id='White'/></Variations></Item>"}});
+    ModelServices::Instance().readVariation.Set(
+        [](pugi::xml_node info) { return Ref<SerializableObjectBase>(FurnitureVariationInfo::Read(info)); });
+    const auto cabinets = [](const Project& kitchen) -> auto& {
+        return kitchen.building->Levels()[0]->Rooms()[0]->Floor()->Furniture();
+    };
+    for (const auto& [from, to] : {std::pair("en-US", "de-DE"), {"de-DE", "en-US"}}) {
+        I18n::SetCultureName(from);
+        const auto kitchen = OneRoom(Project::kCurrentRevision);
+        for (const float typed : {1.f, .5f, 1.0625f}) {
+            const auto cabinet = FurnitureCatalog::GetFurnitureById("3")->GetVariations()[0]->CreateFurniture();
+            cabinet->SetScale(cabinet->Scale() * Vec3(typed, 1, 1));
+            cabinets(*kitchen).Add(cabinet);
+        }
+        const std::string xml = kitchen->Save();
+        I18n::SetCultureName(to);
+        const auto opened = Project::Open(xml);
+        ASSERT_EQ(cabinets(*opened).Count(), 3);
+        for (int i = 0; i < 3; i++)
+            EXPECT_LT(glm::distance(cabinets(*opened)[i]->Scale(), cabinets(*kitchen)[i]->Scale()), 1e-5f)
+                << from << " " << i;
+    }
+    I18n::SetCultureName("en-US");
+}
+
 // It once counted what stands on the worktop, and was then taken for a size of the user's own.
 TEST_F(BackwardCatalogTest, TheHeightOfASinkCabinetIsTheCatalogsAndItLooksAsBefore) {
     const auto cabinet = Placed("2", {.76f, .9f, .61f}, "BaseCabinet");

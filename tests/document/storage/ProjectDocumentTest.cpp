@@ -242,7 +242,7 @@ TEST_F(ProjectDocumentTest, WhatIsNoProjectIsRefused) {
         Document("<Level/>", R"(Revision="11" Culture="de-DE" ParentsId="x")"), nullptr, false);
     EXPECT_EQ(header->building->Levels().Count(), 0);
     EXPECT_EQ(header->parentsId, (std::vector<std::string>{"x"}));
-    EXPECT_EQ(Backward::PrevCultureName, "de-DE");
+    EXPECT_EQ(header->cultureName, "de-DE");
     EXPECT_TRUE(Contains(header->Save(), "Culture=\"" + I18n::CultureName() + "\""));
 }
 
