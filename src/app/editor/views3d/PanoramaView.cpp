@@ -311,7 +311,7 @@ void PanoramaView::InitCameraViewAngles() {
     if (last.isThere) {
         position = last.pose.position, rotation = last.pose.rotation;
         zoomOffset_ = last.zoomOffset, aside_ = last.aside;
-        SetFieldOfView(last.fieldOfView);
+        SetFieldOfView(OnThisScreen(last.fieldOfView, last.aspect));
         SetPersonHeight(last.personHeight);
         SetVertAngle(isAbove ? 90 : last.vertical);
         SetHorizAngle(last.horizontal);
@@ -385,6 +385,7 @@ PanoramaView::Kept PanoramaView::Keep() const {
     return {.isThere = true,
             .pose = {position, rotation},
             .fieldOfView = fieldOfView_,
+            .aspect = aspect_,
             .zoomOffset = zoomOffset_,
             .personHeight = personHeight_,
             .horizontal = HorizAngle(),
@@ -408,7 +409,7 @@ void PanoramaView::ShowAgain(const Kept& kept) {
         PanoramaView::InitCameraViewAngles();
         SetVertAngle(kept.vertical);
     };
-    StartCameraAnimation(restore, CameraHelper::CameraAnimationTime, kept.fieldOfView);
+    StartCameraAnimation(restore, CameraHelper::CameraAnimationTime, OnThisScreen(kept.fieldOfView, kept.aspect));
 }
 
 void PanoramaView::ExitView() {
@@ -479,11 +480,15 @@ void PanoramaView::SetInitialCamera(const Ref<CameraPosition>& stored) {
 
 void PanoramaView::NormalizeCamera() { zoomInertia_.maxValue = MaxFieldOfView(); }
 
+// Halfway between keeping what is seen in height and what is seen in width: turned back, it is as before.
+float PanoramaView::OnThisScreen(float fieldOfView, float aspect) const {
+    return aspect == aspect_ ? fieldOfView : CameraHelper::GetVerticalFOV(fieldOfView, std::sqrt(aspect_ / aspect));
+}
+
 void PanoramaView::ScreenResolutionChanged() {
     if (camera_) {
-        // Halfway between keeping what is seen in height and what is seen in width: turned back, it is as before.
         const float before = std::exchange(aspect_, camera_->Aspect());
-        SetFieldOfView(CameraHelper::GetVerticalFOV(fieldOfView_, std::sqrt(aspect_ / before)));
+        SetFieldOfView(OnThisScreen(fieldOfView_, before));
     }
     BaseEditorView::ScreenResolutionChanged();
 }

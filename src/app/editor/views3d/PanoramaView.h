@@ -85,7 +85,8 @@ protected:
     struct Kept {
         bool isThere = false;
         Pose pose{Vec3(0), kNoTurn};
-        float fieldOfView = 0, zoomOffset = 0, personHeight = 0, horizontal = 0, vertical = 0;
+        float fieldOfView = 0, aspect = 1;  // of the screen then
+        float zoomOffset = 0, personHeight = 0, horizontal = 0, vertical = 0;
         Vec3 aside{0};
         WeakRef<Room> room;
         float openAhead = 0;                              // within the room, see FirstPlace
@@ -142,6 +143,8 @@ private:
     Pose GetDefaultCameraData() const;
     void BeginInside();
     Vec3 AsideIn(const CameraPosition& stored) const;
+    // Of a field of view that was chosen for a screen of that aspect.
+    float OnThisScreen(float fieldOfView, float aspect) const;
     void ShowAgain(const Kept& kept);
     float Radius() const { return room_.Radius(HorizAngle(), VertAngle()); }
     static Routine Gliding(WeakRef<PanoramaView> view, float seconds, std::optional<float> fieldOfView);

@@ -370,6 +370,12 @@ TEST_F(Views3D, ATurnedScreenShowsHalfwayBetweenTheSameHeightAndTheSameWidth) {
     Camera::SetScreenSize({540, 960});
     driver.Frames(5);
     EXPECT_NEAR(View().FieldOfView(), 60, .01f) << "turned back";
+
+    Switch("Plan2DView");
+    Camera::SetScreenSize({960, 540});
+    driver.Frames(5);
+    Switch("PanoramaView");
+    EXPECT_NEAR(View().FieldOfView(), 35.99f, .01f) << "turned while the plan was shown";
 }
 
 TEST_F(Views3D, APanoramaIsTakenFromTheMiddleOfTheRoom) {
