@@ -5,7 +5,6 @@
 #include "app/editor/catalog_ui/AddOrReplaceFurnitureList.h"
 #include "app/editor/catalog_ui/CategoryFilters.h"
 #include "app/editor/catalog_ui/CategoryList.h"
-#include "app/editor/catalog_ui/FurnitureCatalogPopup.h"
 #include "app/editor/catalog_ui/ReplaceCurtains.h"
 #include "app/editor/catalog_ui/ReplaceRegionMaterial.h"
 #include "app/editor/catalog_ui/StyleLists.h"
@@ -186,7 +185,6 @@ CatalogPages::Path CatalogPages::GetViewPathByTags(const Tags& furnitureTags, bo
 
 Ref<View> CatalogPages::GetListView(const Caption& caption, const Ref<ListCommand>& list,
                                     const Ref<CategoryInfo>& category) {
-    if (FurnitureCatalogPopup::IsWide()) list->SetRowsPattern({{1}, {2}});
     list->SetRowsPadding(16), list->SetStartPadding(6), list->SetEndPadding(16);
     const auto page = Make<View>(caption);
     page->widgets.push_back(Make<GalleryWidget>(list, GalleryWidget::Settings{.category = category}));

@@ -2,13 +2,14 @@
 
 #include <algorithm>
 
-#include "document/core/Device.h"
+#include "app/editor/catalog_ui/FurnitureCatalogPopup.h"
 
 namespace app {
 
-void FurnitureList::Init() {
-    if (Device::IsLandscapePhone()) SetRowsPattern({{1}, {2}});
-    DomainListCommand::Init();
+std::vector<std::vector<int>> FurnitureList::RowsPattern() const {
+    const auto pattern = DomainListCommand::RowsPattern();
+    if (!pattern.empty() || !FurnitureCatalogPopup::IsWide()) return pattern;
+    return {{1}, {2}};
 }
 
 void FurnitureList::OnSelectionChanged() {

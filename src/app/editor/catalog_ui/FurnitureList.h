@@ -26,8 +26,10 @@ public:
     Ref<FurnitureVariationInfo> Value() override = 0;
     void SetValue(Ref<FurnitureVariationInfo> value) override = 0;
 
+    // Unless it is set: as many side by side as the catalog has room for, also after the device was turned.
+    std::vector<std::vector<int>> RowsPattern() const override;
+
 protected:
-    void Init() override;
     void OnSelectionChanged() override;
     Ref<FurnitureListItem> DomainToItem(const Ref<FurnitureVariationInfo>& variation) override;
     Ref<FurnitureVariationInfo> ItemToDomain(const Ref<FurnitureListItem>& tile) override;

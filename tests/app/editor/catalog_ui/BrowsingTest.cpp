@@ -462,6 +462,23 @@ TEST_F(Browsing, ThePlanKeepsTheRoomInSightWhenThePhoneIsTurned) {
     }
 }
 
+TEST_F(Browsing, ATurnedPhoneShowsAsManyItemsSideBySideAsThereIsRoomFor) {
+    OpenPlan(PlanOfRooms(1));
+    Device::SetKind(Device::Kind::Phone);
+    const auto turn = [&](Vec2 screen) { Camera::SetScreenSize(screen), driver.Seconds(.5f); };
+    const auto isOneColumn = [] { return Tile(0)->rect.x == Tile(1)->rect.x; };
+    turn({412, 892});
+    OpenCategory("Armchairs");
+    EXPECT_TRUE(isOneColumn());
+    turn({892, 412});
+    EXPECT_FALSE(isOneColumn());
+    Tap("CloseButton");
+    turn({412, 892});
+    Catalog().AddFurniture(Make<CategoryInfo>()), driver.Seconds(1);
+    EXPECT_TRUE(isOneColumn()) << "turned while it was closed";
+    Device::SetKind(Device::Kind::Desktop);
+}
+
 TEST_F(Browsing, AnArticleNumberIsOneWord) {
     std::vector<std::string> words;
     FurnitureCatalogController::Search("Sofa 102.345.67", [&](const auto& request, const auto&) {
