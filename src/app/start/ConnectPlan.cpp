@@ -26,28 +26,81 @@ namespace app {
 
 namespace {
 
-// What is undone in another room, or behind one's back, would be lost unseen.
-void ShowSelected() {
+// ---- What is undone in another room, or behind one's back, would be lost unseen ----
+
+// The other room in which one sees the item; none if that is the viewed one, or all are.
+AbstractRoomController* OtherRoomOf(DraggableFurnitureController& item) {
+    const AbstractRoomController* viewed = BaseEditorView::ViewRoom();
+    if (!viewed || viewed->IsLevel() || EditorHelper::IsWall2D()) return nullptr;
+    const auto* face = dynamic_cast<WallSideController*>(item.ParentPlain());
+    const auto* behind = item.Domain().As<Opening>() && face ? face->Opposite() : nullptr;
+    if (behind && behind->ParentRoom() == viewed) return nullptr;
+    AbstractRoomController* room = RoomSearch::GetRoomByController(&item);
+    return room == viewed ? nullptr : room;
+}
+
+// False where nobody walks.
+bool GoTo(AbstractRoomController& room, Vec3 item) {
     BaseEditorView* view = BaseEditorView::Current();
-    AbstractRoomController* viewed = BaseEditorView::ViewRoom();
-    SelectionManager* selection = EditorHelper::Selection();
-    const auto item = selection ? selection->ActiveController().As<DraggableFurnitureController>() : nullptr;
-    if (!view || !viewed || viewed->IsLevel() || EditorHelper::IsWall2D() || !item || item->IsDisposed()) return;
-    const auto* face = dynamic_cast<WallSideController*>(item->ParentPlain());
-    const bool isSeenFromBehind = item->Domain().As<Opening>() && face && face->Opposite();
-    AbstractRoomController* room = RoomSearch::GetRoomByController(item.Get());
-    if (room && room != viewed && !(isSeenFromBehind && face->Opposite()->ParentRoom() == viewed)) {
-        auto* walk = dynamic_cast<WalkView*>(view);
-        if (walk && room->IsLevel()) return;      // nobody walks out there
-        view->BaseEditorView::SetViewRoom(room);  // also while the camera glides
-        const Vec3 middle = room->Floor()->Center3();
-        if (walk) walk->GlideTo(walk->ClearPlace(middle + Normalized(middle - item->GetBoxCenter())));
+    auto* walk = dynamic_cast<WalkView*>(view);
+    if (!view || (walk && room.IsLevel())) return false;
+    view->BaseEditorView::SetViewRoom(&room);  // also while the camera glides
+    const Vec3 middle = room.Floor()->Center3();
+    if (walk) walk->GlideTo(walk->ClearPlace(middle + Normalized(middle - item)));
+    return true;
+}
+
+void ShowSelected(DraggableFurnitureController& item) {
+    BaseEditorView* view = BaseEditorView::Current();
+    const AbstractRoomController* viewed = BaseEditorView::ViewRoom();
+    if (!view || !viewed || viewed->IsLevel() || EditorHelper::IsWall2D()) return;
+    if (AbstractRoomController* room = OtherRoomOf(item)) {
+        if (!GoTo(*room, item.GetBoxCenter())) return;
         // That selects nothing, but later.
-        RunAsync([item = item->Domain(), selection = WeakRef(selection)] {
+        RunAsync([item = item.Domain(), selection = WeakRef(EditorHelper::Selection())] {
             if (selection && !selection->Get()) selection->Set(item);
         });
     }
-    view->BringIntoSight(*item);
+    view->BringIntoSight(item);
+}
+
+// An item that was added in another room, and goes with the next step back.
+struct AddedElsewhere {
+    Ref<Object> item;
+    WeakRef<AbstractRoomController> room;
+    Vec3 place;
+};
+
+std::optional<AddedElsewhere> FindAddedElsewhere() {
+    const Ref<Project> project = EditorHelper::OpenProject();
+    if (!project) return {};
+    const HistoryManager& history = *project->history;
+    auto step = history.OpenStep();
+    if ((!step || step->IsEmpty()) && history.CanUndo()) step = history.Steps().back();
+    if (!step) return {};
+    for (const PropertyChangeInfo& info : step->Changes()) {
+        const auto* change = std::get_if<CollectionChange>(&info.change);
+        if (!change || !change->isAddition) continue;
+        for (const auto& item : change->items)
+            if (auto* shown = AbstractController::For<DraggableFurnitureController>(item.Get()))
+                if (AbstractRoomController* room = OtherRoomOf(*shown)) return {{item, room, shown->GetBoxCenter()}};
+    }
+    return {};
+}
+
+void ShowUndone(const std::function<void()>& step) {
+    const auto added = FindAddedElsewhere();
+    {
+        const KeptInSight room(nullptr);
+        step();
+    }
+    SelectionManager* selection = EditorHelper::Selection();
+    const auto item = selection ? selection->ActiveController().As<DraggableFurnitureController>() : nullptr;
+    if (item && !item->IsDisposed()) return ShowSelected(*item);
+    const bool isGone = added && !AbstractController::For<AbstractController>(added->item.Get());
+    if (!isGone || !added->room || added->room->ParentLevel() != BaseEditorView::ViewLevel()) return;
+    auto* view = dynamic_cast<PanoramaView*>(BaseEditorView::Current());
+    if (GoTo(*added->room, added->place) && view) view->BringIntoSight(added->place);
 }
 
 void ConnectTools() {
@@ -64,11 +117,9 @@ void ConnectTools() {
         if (dynamic_cast<Plan2DView*>(BaseEditorView::Current())) PanoramaView::Reset();
     }));
     Undo::Shown.Set([](const std::function<void()>& step, bool isBack) {
-        {
-            const KeptInSight room(nullptr);
-            step();
-        }
-        if (isBack) ShowSelected();
+        if (isBack) return ShowUndone(step);
+        const KeptInSight room(nullptr);
+        step();
     });
     InputController::IsHeldByTool.Set(SpecifySizeController::IsEndHeld);
     ContextToolbar::LengthsToType.Set([] {

@@ -207,8 +207,9 @@ void PanoramaView::StartCameraAnimation(std::function<void()> change, float seco
 
 // Turns no further than it must: zooming out or a level look may be enough. The circling camera goes to the other side
 // of what it circles, a walker turns on the spot.
-void PanoramaView::BringIntoSight(const AbstractController& item) {
-    const Vec3 point = item.GetBoxCenter();
+void PanoramaView::BringIntoSight(const AbstractController& item) { BringIntoSight(item.GetBoxCenter()); }
+
+void PanoramaView::BringIntoSight(Vec3 point) {
     const auto isSeen = [point, aspect = Camera::Main()->Aspect()](const Pose& eyes, float fieldOfView, float share) {
         const Vec3 seen = glm::inverse(eyes.rotation) * (point - eyes.position);
         const float height = seen.z * std::tan(ToRadians(fieldOfView) / 2) * share;

@@ -221,6 +221,23 @@ TEST_F(Views3D, AnUndoInAnotherRoomOrBehindOnesBackIsSeen) {
     }
 }
 
+TEST_F(Views3D, TheRoomOfAnItemWhoseAddingIsUndoneIsShown) {
+    for (const char* view : {"PanoramaView", "WalkView"}) {
+        SCOPED_TRACE(view);
+        OpenIn("PanoramaView", PlanOfRooms(2));
+        const auto chair = Put("421", *RoomNumber(0).Floor(), {1, 1});
+        BaseEditorView::Current()->SetViewRoom(&RoomShown(1)), driver.Seconds(1.2f);
+        if (view == std::string("WalkView")) Switch(view);
+        ASSERT_EQ(BaseEditorView::ViewRoom(), &RoomShown(1));
+        driver.Press(Key::Z, true), driver.Seconds(2.5f);
+        EXPECT_FALSE(AbstractController::For<AbstractController>(chair.Get()));
+        EXPECT_EQ(BaseEditorView::ViewRoom(), &RoomShown(0));
+        EXPECT_EQ(ViewName(), view);
+        const Vec3 place = Main::MainCamera().WorldToScreen({1, .5f, 1});
+        EXPECT_TRUE(place.z > 0 && Rect(0, 0, Camera::ScreenSize().x, Camera::ScreenSize().y).Contains(Vec2(place)));
+    }
+}
+
 TEST_F(Views3D, FromARoomToAllRoomsAndDownIntoAnother) {
     OpenIn("PanoramaView", PlanOfRooms(2));
     ASSERT_FALSE(BaseEditorView::ViewRoom()->IsLevel());
