@@ -20,6 +20,7 @@
 #include "app/onboarding/flow/SuggestPraiseController.h"
 #include "app/onboarding/flow/TutorialActions.h"
 #include "app/onboarding/flow/UserActionsController.h"
+#include "app/onboarding/hints/BlueCircleHints.h"
 #include "app/onboarding/hints/CatalogPromptHints.h"
 #include "app/onboarding/hints/ChatPrompt.h"
 #include "app/onboarding/hints/JoystickHints.h"
@@ -451,6 +452,23 @@ TEST_F(FirstRun, AClickOnTheWayToThePlanCountsAlsoWhileItsHintAppears) {
     Input::MouseMove(place), Input::MouseDown(MouseButton::Left), Person().Frames(6);
     Input::MouseUp(MouseButton::Left), Person().Seconds(1);
     EXPECT_TRUE(EditorHelper::Is2D());
+}
+
+TEST_F(FirstRun, AClickOnDrawWallsCountsAlsoWhileAHintGrowsOverIt) {
+    StartInRoom("bedroom");
+    for (const int frames : {0, 10, 30}) {
+        SCOPED_TRACE(frames);
+        OnboardingFlowController::Clear();
+        OnboardingFlowController::Normal().Run(std::move(HintScript().Add(Make<EditRoomBlueCircleHintFlowItem>())));
+        for (int i = 0; i < 900 && !Hint("EditRoomBlueCircleHintFlowItem"); i++) Person().Frames();
+        ASSERT_TRUE(Hint("EditRoomBlueCircleHintFlowItem"));
+        Person().Frames(frames);
+        Input::MouseMove(ButtonPlace<DrawWall>().Center());
+        Input::MouseDown(MouseButton::Left), Person().Frames(6);
+        Input::MouseUp(MouseButton::Left), Person().Seconds(1);
+        EXPECT_TRUE(EditorHelper::DrawWallsMode());
+        Tap("Done");
+    }
 }
 
 TEST_F(FirstRun, TheHintAsksForAStraightWallAndNotForAPieceOfTheBow) {

@@ -89,13 +89,15 @@ std::string EditRoomBlueCircleHintFlowItem::HintTitle() const {
 void EditRoomBlueCircleHintFlowItem::SetContent(SceneObject& panel) {
     initialView_ = EditorHelper::CurrentView();
     RightTopBlueCircleHintFlowItem::SetContent(panel);
-    // While the circle still grows over the button, neither of them gets a click there.
+    // While the circle still grows over a button, neither of them gets a click there.
     GestureSystem::Tap.Subscribe(*this, [this](const TouchInfo& touch) {
-        const auto button = AccentButton();
-        const auto place = PlaceOf(button);
-        if (Age() < kAnimationSeconds && !CloseConditionsMatched() && place &&
-            place->Contains(touch.position / Canvas::Scale()))
-            button->ItemTemplate()->Owner().Get<Button>()->Click();
+        const auto hits = EventSystem::HitsAt(touch.position);
+        const bool isCovered = !hits.empty() && Panel() && hits.front().object->IsBelow(*Panel());
+        if (Age() >= kAnimationSeconds || CloseConditionsMatched() || !isCovered) return;
+        for (const auto& bar : {AppScreen::BottomLeftToolbar, AppScreen::BottomMiddleToolbar})
+            for (const auto& button : bar().ToolbarButtons())
+                if (const auto place = PlaceOf(button); place && place->Contains(touch.position / Canvas::Scale()))
+                    return button->ItemTemplate()->Owner().Get<Button>()->Click();
     });
 }
 
