@@ -126,6 +126,48 @@ void WallFragmentsController::Apply(const std::vector<Opening*>& openings, const
     }
 }
 
+std::vector<WallFragmentsController::Stack> WallFragmentsController::Stacks() const {
+    std::vector<Stack> stacks;
+    const auto openings = InOrder();
+    const auto items = Row().Openings();
+    for (size_t i = 0; i < items.size(); i++) {
+        const auto isApart = [hole = WallSideController::HoleOf(*openings[i])](const Opening* other) {
+            const WallHole its = WallSideController::HoleOf(*other);
+            return hole.left > its.right - kSame || hole.right < its.left + kSame || hole.foot > its.top - kSame ||
+                   hole.top < its.foot + kSame;
+        };
+        Stack* last = stacks.empty() ? nullptr : &stacks.back();
+        if (!last || items[i].Left() > last->item.Right() - kSame || !std::ranges::all_of(last->openings, isApart)) {
+            stacks.push_back({items[i], {openings[i]}});
+            continue;
+        }
+        const float left = std::min(last->item.Left(), items[i].Left()),
+                    right = std::max(last->item.Right(), items[i].Right());
+        last->item = {(left + right) / 2, right - left, last->item.isLocked || items[i].isLocked};
+        last->openings.push_back(openings[i]);
+    }
+    return stacks;
+}
+
+std::vector<OpeningRow::Item> WallFragmentsController::ItemsOf(const std::vector<Stack>& stacks) {
+    std::vector<OpeningRow::Item> items;
+    for (const Stack& each : stacks) items.push_back(each.item);
+    return items;
+}
+
+void WallFragmentsController::Apply(const std::vector<Stack>& stacks, const std::vector<OpeningRow::Item>& items) {
+    for (size_t i = 0; i < stacks.size(); i++) {
+        const auto& [before, openings] = stacks[i];
+        const float scale = before.length > 0 ? items[i].length / before.length : 1;
+        std::vector<OpeningRow::Item> own;
+        for (const Opening* opening : openings) {
+            const WallHole hole = WallSideController::HoleOf(*opening);
+            own.push_back({items[i].x + (opening->Position().X - before.x) * scale, (hole.right - hole.left) * scale});
+        }
+        Apply(openings, own);
+    }
+}
+
 bool WallFragmentsController::IsInWall(const OpeningRow& row) const {
     const WallStretch ends = face_.HoleExtent();
     return std::ranges::all_of(row.Openings(), [&](const OpeningRow::Item& each) {
@@ -224,26 +266,27 @@ bool WallFragmentsController::Place(const std::vector<float>& lengths) {
 
 void WallFragmentsController::FollowEnds(WallStretch before, WallStretch now) {
     squeezed_.clear();
-    const auto openings = InOrder();
-    if (openings.empty() || (std::abs(now.left - before.left) < 1e-5f && std::abs(now.right - before.right) < 1e-5f))
+    const auto stacks = Stacks();
+    if (stacks.empty() || (std::abs(now.left - before.left) < 1e-5f && std::abs(now.right - before.right) < 1e-5f))
         return;
-    const OpeningRow current = Row();
-    std::vector<bool> locked = LockedStretches();
+    std::vector<bool> locked{stacks[0].openings.front()->LockedLeft()};
+    for (const Stack& each : stacks) locked.push_back(each.openings.back()->LockedRight());
     // Towards a stretch that wasn't typed they also make way for the other face's corner.
     const WallStretch room = face_.HoleExtent();
     if (!locked.front()) now.left = std::max(now.left, room.left);
     if (!locked.back()) now.right = std::min(now.right, room.right);
-    OpeningRow row(before.left, before.right, current.Openings(), std::move(locked));
+    OpeningRow row(before.left, before.right, ItemsOf(stacks), std::move(locked));
     row.SetEnds(now.left, now.right);
-    for (size_t i = 0; i < openings.size(); i++)
-        if (openings[i]->Locked() && std::abs(row.Openings()[i].length - current.Openings()[i].length) > 1e-4f)
-            squeezed_.emplace_back(openings[i]);
-    Apply(row);
+    for (size_t i = 0; i < stacks.size(); i++)
+        for (Opening* opening : stacks[i].openings)
+            if (opening->Locked() && std::abs(row.Openings()[i].length - stacks[i].item.length) > 1e-4f)
+                squeezed_.emplace_back(opening);
+    Apply(stacks, row.Openings());
 }
 
 bool WallFragmentsController::HasRoom() const {
     const WallStretch room = face_.HoleExtent();
-    const std::vector<OpeningRow::Item> openings = Row().Openings();
+    const std::vector<OpeningRow::Item> openings = ItemsOf(Stacks());
     return AreWithin(room, openings) ||
            room.right - room.left >= ModelSettings::WallMinLength() * float(openings.size());
 }
@@ -251,20 +294,20 @@ bool WallFragmentsController::HasRoom() const {
 bool WallFragmentsController::KeepWithin() {
     const WallStretch room = face_.HoleExtent();
     if (!HasRoom()) return false;
-    Apply(InOrder(), PlacedWithin(room, Row().Openings()));
+    const auto stacks = Stacks();
+    Apply(stacks, PlacedWithin(room, ItemsOf(stacks)));
     return true;
 }
 
 void WallFragmentsController::KeepBetween(const std::vector<WallStretch>& spaces) {
     struct Group {
         float free;
-        std::vector<Opening*> openings;
-        std::vector<OpeningRow::Item> items;
+        std::vector<Stack> stacks;
     };
     std::vector<Group> groups;
     for (const WallStretch space : spaces) groups.push_back({space.right - space.left});
-    const auto openings = InOrder();
-    const auto items = Row().Openings();
+    const auto stacks = Stacks();
+    const auto items = ItemsOf(stacks);
     const auto groupOf = [&](const OpeningRow::Item& item) {
         const auto rank = [&](size_t i) {
             const float aside = std::max({spaces[i].left - item.x, item.x - spaces[i].right, 0.f});
@@ -280,11 +323,10 @@ void WallFragmentsController::KeepBetween(const std::vector<WallStretch>& spaces
     std::iota(order.begin(), order.end(), 0);
     std::ranges::stable_sort(order, std::greater(), [&](size_t i) { return std::abs(items[i].x); });
     for (const size_t i : order) chosen[i] = groupOf(items[i]), groups[chosen[i]].free -= items[i].length;
-    for (size_t i = 0; i < items.size(); i++)
-        groups[chosen[i]].openings.push_back(openings[i]), groups[chosen[i]].items.push_back(items[i]);
+    for (size_t i = 0; i < stacks.size(); i++) groups[chosen[i]].stacks.push_back(stacks[i]);
     for (size_t i = 0; i < spaces.size(); i++)
-        if (spaces[i].right - spaces[i].left >= ModelSettings::WallMinLength() * float(groups[i].items.size()))
-            Apply(groups[i].openings, PlacedWithin(spaces[i], groups[i].items));
+        if (spaces[i].right - spaces[i].left >= ModelSettings::WallMinLength() * float(groups[i].stacks.size()))
+            Apply(groups[i].stacks, PlacedWithin(spaces[i], ItemsOf(groups[i].stacks)));
 }
 
 // ---- Locks -----------------------------------------------------------------------------------------------------

@@ -70,13 +70,21 @@ private:
         WeakRef<Opening> opening;
         int side;  // 0: of its own length
     };
+    // Those above each other, as a transom and its door: ends push them as one.
+    struct Stack {
+        OpeningRow::Item item;
+        std::vector<Opening*> openings;
+    };
     std::vector<Opening*> InOrder() const;
+    std::vector<Stack> Stacks() const;
+    static std::vector<OpeningRow::Item> ItemsOf(const std::vector<Stack>& stacks);
     std::vector<bool> LockedStretches() const;
     int IndexOf(const Opening& opening) const;
     bool IsInWall(const OpeningRow& row) const;
     bool Place(const std::vector<float>& lengths);
     void Apply(const OpeningRow& row) { Apply(InOrder(), row.Openings()); }
     static void Apply(const std::vector<Opening*>& openings, const std::vector<OpeningRow::Item>& items);
+    static void Apply(const std::vector<Stack>& stacks, const std::vector<OpeningRow::Item>& items);
     void Release(int stretch);
 
     WallSideController& face_;

@@ -919,6 +919,25 @@ TEST(WallChanges, AWallThatMovesPastTheNextOneLeavesTheDoorsBetweenThem) {
     }
 }
 
+// A door with a transom as wide as itself, or a narrower one.
+TEST(WallChanges, OpeningsAboveEachOtherStayThere) {
+    for (const float width : {.8f, .5f}) {
+        SCOPED_TRACE(width);
+        Home home(PlanOfRooms(2, 1));
+        const auto door = home.Hang<Opening>(home.At({2, 4}), {2, 4}),
+                   transom = home.Hang<Opening>(home.At({2, 4}), {2, 4}, true, width);
+        transom->SetPosition({transom->Position().X, 2});
+        ASSERT_TRUE(home.Move(home.At({4, 2}), {-.5f, 0}, Center));
+        for (const auto& each : {door, transom}) EXPECT_AT(home.PlaceOf(each), 2, 4);
+        ASSERT_TRUE(home.Move(home.At({3.5f, 2}), {-1.5f, 0}, Center));
+        for (const auto& each : {door, transom}) EXPECT_AT(home.PlaceOf(each), 1.5f, 4);
+        EXPECT_FLOAT_EQ(transom->Scale().x, 1);
+        ASSERT_TRUE(home.Draw({1, 0}, {1, 4}));
+        EXPECT_FLOAT_EQ(home.PlaceOf(door).x, home.PlaceOf(transom).x);
+        EXPECT_EQ(FaultsOf(home), "");
+    }
+}
+
 TEST(WallChanges, DoorsThatComeToOneWallShareIt) {
     for (const float by : {2.5f, 2.8f, 3.2f}) {
         SCOPED_TRACE(by);
