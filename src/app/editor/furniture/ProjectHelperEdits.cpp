@@ -78,6 +78,27 @@ void FitToWall(Opening& opening, const WallSideController& face, const AbstractR
     if (scale != opening.Scale()) opening.SetScale(scale);
 }
 
+constexpr float kSameLength = .0005f;  // metres
+
+float WiderBy(const Opening& opening, const Opening& old) {
+    return FurnitureDimensions::SizeOf(opening).x - FurnitureDimensions::SizeOf(old).x;
+}
+
+// Who has measured the hole in the wall wants another door or window in it.
+void KeepTypedSize(Opening& opening, const Opening& old, bool alsoHeight) {
+    const Vec3 size = FurnitureDimensions::SizeOf(old) / FurnitureDimensions::SizeOf(opening);
+    const bool isWidthTyped = old.Locked() || (old.LockedLeft() && old.LockedRight()),
+               isHeightTyped = alsoHeight && std::abs(old.Scale().y - 1) > 1e-4f;
+    if (isWidthTyped || isHeightTyped)
+        opening.SetScale(opening.Scale() * Vec3(isWidthTyped ? size.x : 1, isHeightTyped ? size.y : 1, 1));
+}
+
+void KeepTypedDistances(Opening& opening, const Opening& old) {
+    const WallHole now = WallSideController::HoleOf(opening), before = WallSideController::HoleOf(old);
+    opening.SetLockedLeft(old.LockedLeft() && std::abs(now.left - before.left) < kSameLength);
+    opening.SetLockedRight(old.LockedRight() && std::abs(now.right - before.right) < kSameLength);
+}
+
 // Into which the face looks, also while all rooms are viewed.
 const AbstractRoomController& RoomOf(const WallSideController& face, const AbstractRoomController& viewed) {
     return face.ParentRoom() ? *face.ParentRoom() : viewed;
@@ -380,13 +401,14 @@ Ref<Furniture> ProjectHelper::ReplaceFurniture(Ref<Furniture> old, const Ref<Fur
         (old.As<Opening>() && replacement.As<Opening>()) || (was && was->AllowFlip() && is->AllowFlip());
     if (keepsSide && (old->Scale().x < 0) != (replacement->Scale().x < 0))
         replacement->SetScale(replacement->Scale() * Vec3(-1, 1, 1));
-    if (const auto from = old.As<Opening>(), to = replacement.As<Opening>(); from && to) {
-        to->SetOpenOutside(from->OpenOutside());
-        to->SetView(from->View());
-        // One of the same width leaves the wall beside it as it was.
-        if (std::abs(FurnitureDimensions::SizeOf(*from).x - FurnitureDimensions::SizeOf(*to).x) < .0005f)
-            to->SetLocked(from->Locked()), to->SetLockedLeft(from->LockedLeft()),
-                to->SetLockedRight(from->LockedRight());
+    const bool isSameKind = was && was->GetFurnitureType() == is->GetFurnitureType(),
+               takesPlace = isSameKind || (was && was->IsWindow() && is->IsWindow());
+    const auto oldHole = old.As<Opening>(), hole = replacement.As<Opening>();
+    if (oldHole && hole) {
+        hole->SetOpenOutside(oldHole->OpenOutside());
+        hole->SetView(oldHole->View());
+        if (takesPlace && !keepsOwnSize) KeepTypedSize(*hole, *oldHole, isSameKind);
+        hole->SetLocked(oldHole->Locked() && std::abs(WiderBy(*hole, *oldHole)) < kSameLength);
     }
 
     EditStep step;
@@ -394,14 +416,16 @@ Ref<Furniture> ProjectHelper::ReplaceFurniture(Ref<Furniture> old, const Ref<Fur
         return AbstractController::For<DraggableFurnitureController>(item.Get());
     };
     std::optional<CarriedItems> carried;
-    const bool isSameKind = was && was->GetFurnitureType() == is->GetFurnitureType();
-    if (isSameKind || (was && was->IsWindow() && is->IsWindow())) {
+    if (takesPlace) {
         LevelFurniture::RestorePosition(*replacement, *old);
         // One of them reaches the floor, the other has a sill.
         const auto* side = dynamic_cast<const WallSide*>(LevelFurniture::FindSurface(*old, level->GetLevel()));
         if (!isSameKind && side)
             replacement->SetPosition(FreePlace::StartOnWall(*replacement, *side, replacement->Position()));
+        if (oldHole && hole && oldHole->LockedLeft() != oldHole->LockedRight())
+            hole->SetPosition(hole->Position() + Point(WiderBy(*hole, *oldHole) / (oldHole->LockedLeft() ? 2 : -2), 0));
         KeepInPlace(*replacement, *old, level->GetLevel());
+        if (oldHole && hole) KeepTypedDistances(*hole, *oldHole);
         // What stands on it, and itself on a table: the new one may be higher, or smaller.
         bool isCarried = false;
         if (const auto* before = shown(old)) carried.emplace(*before), isCarried = Stacking(*before).IsCarried();

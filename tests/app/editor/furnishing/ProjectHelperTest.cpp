@@ -383,6 +383,30 @@ TEST_F(ProjectHelperTest, AnotherDoorHasItsHingeAtTheSameEnd) {
     }
 }
 
+TEST_F(ProjectHelperTest, AnotherDoorOrWindowKeepsWhatWasTyped) {
+    const auto holeOf = [](const Ref<Furniture>& item) { return WallSideController::HoleOf(*item.As<Opening>()); };
+    for (const auto& [id, other, isWidthTyped] :
+         {std::tuple(kDoor, kOtherDoor, true), {kWindow, "016", true}, {kWindow, "016", false}}) {
+        SCOPED_TRACE(Concat(id, isWidthTyped ? "" : ", only its distance"));
+        OpenPlan();
+        Ref<Furniture> item = Put(id, Face(kForward).Side(), {-.5f, .8f * float(id == kWindow)});
+        if (isWidthTyped)
+            Change([&] {
+                Shown(item).SetLength(.93f, IChangeLengthController::Length);
+                Shown(item).SetLength(1.27f, IChangeLengthController::Height);
+            });
+        Change([&] { Face(kForward).Fragments().SetLock(*item.As<Opening>(), -1, true); });
+        const WallHole before = holeOf(item);
+        Change([&] { item = ProjectHelper::ReplaceFurniture(item, New(other)); });
+        EXPECT_NEAR(holeOf(item).left, before.left, .001f);
+        EXPECT_EQ(std::abs(holeOf(item).right - before.right) < .001f, isWidthTyped);
+        if (isWidthTyped) EXPECT_NEAR(holeOf(item).top, before.top, .001f);
+        EXPECT_EQ(item.As<Opening>()->Locked(), isWidthTyped);
+        EXPECT_TRUE(item.As<Opening>()->LockedLeft());
+        EXPECT_FALSE(item.As<Opening>()->LockedRight());
+    }
+}
+
 TEST_F(ProjectHelperTest, AnotherCornerSofaHasItsLongSeatOnTheSameSide) {
     OpenPlan();
     Ref<Furniture> sofa = Put("703", *RoomNumber().Floor(), {2, 2});
