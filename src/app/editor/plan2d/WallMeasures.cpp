@@ -229,7 +229,8 @@ WallMeasures::List WallMeasures::Joined(List measures, bool withStretches) {
              each != starts.end() && each->first < key + 2 * kJoinGap; ++each) {
             SizeMarkerData& next = measures[each->second];
             if (&next == &run || next.faces.empty() || next.isHigh != run.isHigh || !Meet(run.end, next.start) ||
-                glm::dot(run.normal, next.normal) < kJoinCosine)
+                glm::dot(run.normal, next.normal) < kJoinCosine ||
+                run.faces.back()->ParentRoom() != next.faces.front()->ParentRoom())
                 continue;
             // A thin wall that meets them from one side lies between.
             run.length = withStretches ? glm::distance(run.start, next.end) : run.length + next.length;

@@ -412,6 +412,20 @@ TEST_F(WallMeasuresTest, ALengthInAPictureCountsTheThinWallWithinIt) {
     EXPECT_NEAR(joined[0].length, .92f, 1e-4f);
 }
 
+TEST_F(WallMeasuresTest, ThinPartitionsPartTheLengthsOfTheirRooms) {
+    OpenPlan(PlanOfRooms(2, 1));
+    Change([&] {
+        for (const auto& wall : FirstLevel().Walls().FindAll([](const Wall& each) { return each.Center().x == 4; }))
+            wall->SetDepth(.07f);
+    });
+    driver.Frames(3);
+    EXPECT_EQ(Lengths(), "3.80 3.80 3.86 3.86 3.86 3.86");
+    EditorHelper::isDesignProject2D = true;
+    EditorHelper::UpdateRoomSizeMarkers();
+    driver.Frames(3);
+    EXPECT_EQ(Lengths(), "3.80 3.80 3.86 3.86 3.86 3.86");
+}
+
 // A thick wall goes on as a thin one, with one face in line.
 TEST_F(WallMeasuresTest, ALengthOfWallsInLineIsDrawnAlongThem) {
     OpenPlan();
