@@ -184,6 +184,10 @@ float ChangeRoomDimension::Value() const {
     return -1;
 }
 
+float ChangeRoomDimension::MinValue() const {
+    return dim_ == WallThickness ? WallController::kLeastThickness : ChangeDimensionBase::MinValue();
+}
+
 float ChangeRoomDimension::MaxValue() const {
     if (dim_ == WallThickness) return ModelSettings::WallMaxThickness();
     return float(dim_ == CeilingHeight ? ModelSettings::CeilingMaxHeight() : ModelSettings::WallMaxLength());
@@ -246,6 +250,7 @@ void ChangeCustomDimension::SetValue(float metres) {
 }
 
 float ChangeDefaultWallThickness::Value() const { return EditorHelper::DefaultThickness(); }
+float ChangeDefaultWallThickness::MinValue() const { return WallController::kLeastThickness; }
 float ChangeDefaultWallThickness::MaxValue() const { return ModelSettings::WallMaxThickness(); }
 
 void ChangeDefaultWallThickness::SetValue(float metres) {

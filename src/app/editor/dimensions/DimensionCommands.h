@@ -72,6 +72,7 @@ public:
 
     float Value() const override;
     void SetValue(float metres) override;
+    float MinValue() const override;
     float MaxValue() const override;
     int Dim() const override { return dim_; }
 
@@ -131,6 +132,7 @@ public:
 
     float Value() const override;
     void SetValue(float metres) override;
+    float MinValue() const override;
     float MaxValue() const override;
 };
 

@@ -61,7 +61,10 @@ public:
 
     // ---- Sizes ----
     float GetLength(Dimension which) const override;
-    float GetMinLength(Dimension) const override { return ModelSettings::WallMinLength(); }
+    static constexpr float kLeastThickness = .05f;  // that can be typed, metres
+    float GetMinLength(Dimension which) const override {
+        return which == Depth ? kLeastThickness : ModelSettings::WallMinLength();
+    }
     float GetMaxLength(Dimension which) const override;
     bool SetLength(float metres, Dimension which) override;
     float GetOriginalLength(Dimension which) const override { return GetLength(which); }

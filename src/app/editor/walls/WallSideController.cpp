@@ -556,6 +556,8 @@ float WallSideController::GetLength(Dimension which) const {
     return ParentWall()->GetLength(which == Length && !IsPrimaryLength() ? SecondaryLength : which);
 }
 
+float WallSideController::GetMinLength(Dimension which) const { return ParentWall()->GetMinLength(which); }
+
 float WallSideController::GetMaxLength(Dimension which) const { return ParentWall()->GetMaxLength(which); }
 
 bool WallSideController::SetLength(float metres, Dimension which) {

@@ -102,7 +102,7 @@ public:
 
     // ---- Sizes ----
     float GetLength(Dimension which) const override;
-    float GetMinLength(Dimension) const override { return ModelSettings::WallMinLength(); }
+    float GetMinLength(Dimension which) const override;
     float GetMaxLength(Dimension which) const override;
     bool SetLength(float metres, Dimension which) override;
 

@@ -451,6 +451,17 @@ TEST_F(Sizes, TheWallButtonOffersAHeightOnlyWhereItCanBeSeen) {
     EXPECT_TRUE(UndoesIn(1));
 }
 
+TEST_F(Sizes, APartitionMayBeAsThinInItsSheetAsInThatOfItsRoom) {
+    OpenPlan();
+    TapPlan({1, 4});
+    Tap({"Size"});
+    Tap({"input-1"});
+    Enter("0.08");
+    EXPECT_FLOAT_EQ(North().ParentWall()->GetWall().Depth(), .08f);
+    const auto ofRoom = Make<ChangeRoomDimension>(ChangeRoomDimension::WallThickness, "");
+    EXPECT_EQ(ofRoom->MinValue(), North().GetMinLength(IChangeLengthController::Depth));
+}
+
 TEST_F(Sizes, AWallGetsACornerWhereItWasTouched) {
     OpenPlan();
     TapPlan({0, 4});
