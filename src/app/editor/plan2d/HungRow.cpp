@@ -151,8 +151,9 @@ void HungRow::Add(const BasePlainController& surface, const Furniture& item, con
     if (!face && (box.min.z > kNear || box.max.z < 0 || box.Size().y < PlanLook::RugHeight)) return;
     const float now = along(InPlan(area.position)), half = box.Size().x / 2;
     const auto known = before.find(&item);
-    const auto [was, toLeft, toRight] =
-        known == before.end() ? Place{InPlan(area.position), half, half} : known->second;
+    auto [was, toLeft, toRight] = known == before.end() ? Place{InPlan(area.position), half, half} : known->second;
+    // Tiles stay where they are, and end where the wall does.
+    if (item.Info() && item.Info()->IsWallPanel()) toLeft = toRight = 0;
     // Of two rows that meet, the one whose own wall has moved stays.
     if (isAroundCorner && hasMoved_ && std::abs(along(was) - now) < kSlack) return;
     hasMoved_ |= face && std::abs(glm::dot(InPlan(area.position) - was, intoRoom_)) > kSlack;

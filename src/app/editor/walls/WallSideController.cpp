@@ -119,13 +119,12 @@ void WallSideController::DomainUpdate() {
                               : WallMeshes::Upright(next.line, next.height, isPicture);
         SetMesh(*frontSide_, mesh);
         SetInitialBounds(GetColliderBounds(*frontSide_));
-        if (next.holes != drawn_.holes) {
+        if (next.holes != drawn_.holes)
             ParentWall()->UpdateVisibleState();  // the foot of a wall that is cut away has gaps for doors
-            for (const auto* other : OthersInLine(*this))
-                for (auto* item : other->Furniture().All())
-                    if (const auto* kind = item->Domain<class Furniture>().Info(); kind && kind->IsWallPanel())
-                        item->SetDirty();
-        }
+        for (const auto* other : OthersInLine(*this))
+            for (auto* item : other->Furniture().All())
+                if (const auto* kind = item->Domain<class Furniture>().Info(); kind && kind->IsWallPanel())
+                    item->SetDirty();
         drawn_ = std::move(next);
     }
     UpdateStrip(plinth_, Side().Plinth(), !isSame);
@@ -260,7 +259,10 @@ void WallSideController::UpdatePanel(AbstractController& controller, Point place
     cutOut(*this);
     for (const auto* other : OthersInLine(*this)) cutOut(*other);
     const auto part = PartOf(controller, "panel", {place.X, place.Y, -std::max(offset, .002f)});
-    SetMesh(*part, WallMeshes::Face({-size.x / 2, size.x / 2}, size.y, holes, drawn_.textureX + place.X));
+    const WallStretch line = ExtentInLine();  // a wall may have come before its end
+    SetMesh(*part,
+            WallMeshes::Face({std::max(-size.x / 2, line.left - place.X), std::min(size.x / 2, line.right - place.X)},
+                             size.y, holes, drawn_.textureX + place.X));
     Ref<MaterialData> finish = panel.Info() ? panel.Info()->MaterialInfo().Materials().Get("1") : nullptr;
     if (!finish || finish->IsEmpty()) finish = panel.Material();
     MaterialUtils::SetMaterial(*part, finish ? finish : MaterialUtils::White());

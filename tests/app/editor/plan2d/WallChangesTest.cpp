@@ -15,11 +15,13 @@
 #include "app/editor/plan2d/WallSizes.h"
 #include "app/editor/plan2d/WallsBefore.h"
 #include "app/state/EditStep.h"
+#include "document/catalog/SpecialVariations.h"
 #include "document/core/PolyLabel.h"
 #include "document/core/VectorUtils.h"
 #include "document/core/XmlWriter.h"
 #include "document/furnishing/LevelFurniture.h"
 #include "document/model/FloorOutline.h"
+#include "engine/scene/Renderers.h"
 #include "support/Wished.h"
 
 namespace app {
@@ -916,6 +918,26 @@ TEST(WallChanges, AWallThatMovesPastTheNextOneLeavesTheDoorsBetweenThem) {
         EXPECT_AT(home.PlaceOf(picture), 4.4f, 4);
         EXPECT_FLOAT_EQ(door->Scale().x, 1);
         EXPECT_EQ(FaultsOf(home), "");
+    }
+}
+
+TEST(WallChanges, TilesStayWhereTheyAreWhenTheirRoomIsDivided) {
+    Home home(PlanOfRooms());
+    const auto info = Make<MaterialRegionVariationInfo>(Make<MaterialData>(Color(1, 0, 0)), "WallRegion");
+    const auto panel = info->CreateFurniture();
+    panel->SetScale({3.8f / panel->Width(), 1, .01f});
+    auto& face = *home.Shown(home.At({2, 0})).Front();
+    panel->SetPosition({0, 1});
+    face.Side().Furniture().Add(panel);
+    for (const float x : {3.f, 1.f}) {
+        SCOPED_TRACE(x);
+        ASSERT_TRUE(home.Draw({x, 0}, {x, 4}));
+        EXPECT_AT(home.PlaceOf(panel), 2, 0);
+        const auto part = AbstractController::For<AbstractController>(panel.Get())->Owner().Find("panel");
+        const Box box = part->Get<MeshRenderer>()->WorldBounds();
+        EXPECT_NEAR(box.min.x, x == 3 ? .1f : 1.1f, .001f);
+        EXPECT_NEAR(box.max.x, x == 3 ? 2.9f : 3.9f, .001f);
+        home.history.Undo();
     }
 }
 
