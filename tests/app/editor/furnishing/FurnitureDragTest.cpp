@@ -1961,6 +1961,24 @@ TEST_F(FurnitureDragTest, ATelevisionAcrossItsUnitComesOffTheWallToWhichThatIsDr
     EXPECT_TRUE(Stacking(Shown(television)).RestsOn(Shown(unit)));
 }
 
+TEST_F(FurnitureDragTest, ATelevisionComesOntoTheSideboardAtAnotherWallOrHangsAboveThat) {
+    for (const bool hangs : {false, true})
+        for (const bool is3D : {false, true}) {
+            SCOPED_TRACE(Concat(hangs ? "on the wall" : "on its unit", is3D ? ", in 3D" : ", in the plan"));
+            is3D ? Open3D() : OpenPlan();
+            if (is3D) Look({2, 1.6f, .3f}, {2, 1, 4}), driver.Seconds(1);
+            const auto sideboard = Put("867", Floor(), {2, 3.67f}, 180), unit = Put("882", Floor(), {3.67f, 2}, 270);
+            auto& wall = Face(kRight);
+            const auto television = hangs ? Put("884", wall.Plain(), wall.ProjectTo2D({3.9f, .5f, 2}))
+                                          : Put("883", Floor(), {3.67f, 2}, 270, unit->Height());
+            const Vec3 from = BoxOf(television).Center();
+            Take(television, from), MoveTo({2, is3D ? from.y : 0, 3.8f}), Lift();
+            EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "");
+            EXPECT_NEAR(BoxOf(television).min.y, sideboard->Height() + (hangs ? .1f : 0), .01f);
+            EXPECT_LT(AngleApart(Shown(television).DomainPlacement().Heading(), 180), 1);
+        }
+}
+
 TEST_F(FurnitureDragTest, ATelevisionComesOffTheWallAlsoWhenItsUnitIsPushedBelowATableOrItsRim) {
     for (const auto& [id, place] : {std::pair(kTable, Point(2, .6f)), {kRoundTable, Point(2.2f, .95f)}}) {
         SCOPED_TRACE(id);

@@ -83,7 +83,8 @@ struct FurnitureDrag::State {
     bool hasMoved = false, hasBegun = false, isStepping = false, hasItemChanged = false;
     bool hasLeftWall = false;  // whichever wall it comes to next gets its back
     float beside = kAtSide;
-    bool isAtTable = false;  // a new thing that faces as the furniture below it does, or a chair its table
+    bool isAtTable = false;  // a thing that faces as the furniture below it does, or a new chair its table
+    bool facesAsCarrier = false;
     RunningRoutine animation;
 };
 
@@ -105,6 +106,8 @@ void FurnitureDrag::Start(Vec2 pixels, Vec3 point) {
         state_->opening.emplace(opening, static_cast<WallSideController&>(*item_->ParentPlain()));
     BeginOnSurface();
     BeginInRow();
+    const auto* carrier = state_->start.IsOnFloor() ? Stacking(*item_, &state_->carried).Carrier() : nullptr;
+    state_->facesAsCarrier = carrier && AngleApart(carrier->DomainPlacement().Heading(), state_->start.Heading()) < 1;
     state_->animation = StartRoutine(*this, Animating(this));
     Started.Raise(*item_);
 }
@@ -166,6 +169,7 @@ void FurnitureDrag::End(const TouchInfo& touch) {
         state.isStepping = true;
         ComeToFreePlace();
         if (!item_) return state.isStepping = false, Abandon();
+        HangAboveTables();
         hasMoved = state.place.plain.Get() != state.start.plain.Get() ||
                    !VectorUtils::Equal(state.place.point, state.start.point) ||
                    std::abs(state.place.offset - state.start.offset) > 1e-4f;
@@ -265,6 +269,28 @@ void FurnitureDrag::LeaveCabinets() {
     }
 }
 
+// A television that hung low isn't put into the sideboard at the next wall. An outlet may be behind that.
+void FurnitureDrag::HangAboveTables() {
+    constexpr float kAbove = .1f;  // metres
+    State& state = *state_;
+    const FurnitureInfo* kind = item_->Info();
+    if (!state.place.IsOnWall() || state.opening || !kind || item_->Item().Info()->IsWallPanel() ||
+        FreePlace::UsualHeight(*kind))
+        return;
+    float top = 0;
+    for (const auto& each : LevelFurniture::FindAll(item_->ParentLevel()->GetLevel())) {
+        const auto* other = AbstractController::For<DraggableFurnitureController>(each.Get());
+        if (other && other != item_.Get() && other->Info() && Stacking::CanCarry(*other) &&
+            (other->DomainPlacement().IsOnFloor() || other->Info()->IsFloorFurniture()) &&
+            Landing::IsWithin(*item_, state.place, *other) && !Landing::IsWithin(*item_, state.start, *other))
+            for (const Vec3 corner : other->CornersAt(other->DomainPlacement()))
+                top = std::max(top, state.place.plain->ProjectTo2D(corner).Y);
+    }
+    ItemPlacement above = state.place;
+    above.point.Y = top + kAbove;
+    if (top > 0 && VectorUtils::Equal(state.surfaces->Bounded(*item_, above).point, above.point)) Show(above);
+}
+
 void FurnitureDrag::ReturnToStart() {
     HandOver([&] { History()->RollBack(state_->mark); });
     if (item_) Show(item_->DomainPlacement());
@@ -354,7 +380,9 @@ ItemPlacement FurnitureDrag::UnderFinger(bool hasSwitched) {
     const auto bounded = [&] {
         const Ray finger = Camera::Main()->ScreenRay(state.pixels);
         const auto turnToFurniture = [&] {
-            auto heading = isFromCatalog_ ? Stacking(*item_).HeadingBelow(wanted, finger) : std::nullopt;
+            auto heading = isFromCatalog_ || state.facesAsCarrier
+                               ? Stacking(*item_, &state.carried).HeadingBelow(wanted, finger)
+                               : std::nullopt;
             if (isFromCatalog_ && !heading) heading = SeatSearch::HeadingAt(*item_, wanted);
             if (heading) wanted.rotation = *heading, state.turningTo = {}, state.isAtTable = true;
         };

@@ -61,6 +61,7 @@ private:
     void LookLikeOthers();
     void ComeToFreePlace();
     void LeaveCabinets();
+    void HangAboveTables();
     void ReturnToStart();
     void TakeBack();
     void TakeOut();
