@@ -150,8 +150,7 @@ void ChangeByMarkerFurniturePos::SetValue(float metres) {
     const auto place = Moved(*item, shift);
     if (!place) return NotificationBox::Show("#NoRoomThere", true);
     const EditStep step;
-    if (place->plain == plain) item->ChangePlace([&] { item->Item().SetPosition(place->point); });
-    else item->ChangeSize([&] { item->PutAt(*place); });  // another controller takes over
+    item->ChangePlace([&] { item->PutAt(*place); });
     length_ = metres;
 }
 

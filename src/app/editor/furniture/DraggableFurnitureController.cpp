@@ -291,8 +291,12 @@ bool DraggableFurnitureController::ChooseSize(const std::function<void()>& chang
 
 void DraggableFurnitureController::ChangePlace(const std::function<void()>& change) {
     CarriedItems carried(*this);
+    const Ref<Furniture> item(&Item());
+    const bool wasSelected = IsSelected();
     change();
-    carried.Follow(*this);
+    const auto* now = Now(item, wasSelected);  // on another surface it has another controller
+    if (!now) return;
+    carried.Follow(*now);
     carried.PutDown();
 }
 

@@ -27,7 +27,7 @@ public:
     // Without a shadow: who looks into a room from above sees it in the sun.
     void HideShowObject(SceneObject& object, bool visible) override;
     bool IsShownIn2D() const override;
-    // Only from below, and none over an outdoor space with a hidden outer wall.
+    // Only from below, and none in the open air.
     bool IsShownIn3D() const override;
     // A garden, terrace or balcony without one of its outer walls or around a house, or with nothing between it and
     // such a garden.

@@ -43,8 +43,14 @@ float DistanceTo(Vec2 place, const std::vector<Vec2>& outline) {
 
 FirstPlace::FirstPlace(const AbstractRoomController& room, float eyes) : outline_(room.Shape()) {
     AddWallsWithin(room, eyes);
-    wallEdges_ = outline_.size();
-    for (const auto& within : inTheWay_) wallEdges_ += within.size();
+    wallEdges_ = outline_.size() + 4 * inTheWay_.size();
+    if (!room.IsLevel() && room.ParentLevel()->Plan().HasRoomsWithin(room.GetRoom()))
+        for (const Room* other : room.ParentLevel()->GetLevel().Rooms()) {
+            std::vector<Vec2> shape = other->Shape();
+            const auto isWithin = [&](Vec2 corner) { return VectorUtils::PolygonContainsPoint(outline_, corner); };
+            if (other != &room.GetRoom() && isWithin(other->Center()) && std::ranges::all_of(shape, isWithin))
+                roomsWithin_.push_back(std::move(shape));
+        }
     const auto see = [&](const Furniture& each) {
         const auto* item = AbstractController::For<DraggableFurnitureController>(&each);
         if (!item) return;
@@ -85,16 +91,11 @@ FirstPlace::FirstPlace(const AbstractRoomController& room, float eyes) : outline
     std::ranges::for_each(inTheWay_, add);
 }
 
-// With the smaller rooms that they are around.
 void FirstPlace::AddWallsWithin(const AbstractRoomController& room, float eyes) {
     const auto sides = room.WallSides();
     for (size_t i = room.IsLevel() ? 0 : room.ContourWallSides().size(); i < sides.size(); i++) {
         const auto* face = AbstractController::For<WallSideController>(sides[i].Get());
         if (!face) continue;
-        if (!room.IsLevel())
-            for (const auto& [within, isBehind] : room.ParentLevel()->Plan().Around(&face->Side()))
-                if (std::vector<Vec2> outline = within->Shape(); std::ranges::count(inTheWay_, outline) == 0)
-                    inTheWay_.push_back(std::move(outline));
         const Wall& wall = face->ParentWall()->GetWall();
         // Among walls alone one may be right above a low one, and couldn't walk out of it.
         const bool isLow = !room.IsLevel() && room.ParentLevel()->GetAltitude() + wall.Height() < eyes;
@@ -106,9 +107,10 @@ void FirstPlace::AddWallsWithin(const AbstractRoomController& room, float eyes) 
 }
 
 bool FirstPlace::IsBlocked(Vec2 place) const {
-    return std::ranges::any_of(inTheWay_, [&](const auto& item) {
-        return VectorUtils::PolygonContainsPoint(item, place) || DistanceTo(place, item) < kFree;
-    });
+    const auto isIn = [&](const auto& room) { return VectorUtils::PolygonContainsPoint(room, place); };
+    return std::ranges::any_of(roomsWithin_, isIn) || std::ranges::any_of(inTheWay_, [&](const auto& item) {
+               return VectorUtils::PolygonContainsPoint(item, place) || DistanceTo(place, item) < kFree;
+           });
 }
 
 bool FirstPlace::IsFree(Vec2 place) const {

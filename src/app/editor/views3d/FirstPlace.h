@@ -68,7 +68,8 @@ private:
 
     std::vector<Vec2> outline_, cornersInside_;  // the latter stand out into the room
     std::vector<std::vector<Vec2>> inTheWay_;    // walls first
-    std::vector<Edge> edges_;                    // of all these, the outline's first
+    std::vector<std::vector<Vec2>> roomsWithin_;
+    std::vector<Edge> edges_;  // of all these, the outline's first
     size_t wallEdges_ = 0;
     std::vector<Sight> sights_;
 };

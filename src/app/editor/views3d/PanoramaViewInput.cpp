@@ -83,7 +83,7 @@ void PanoramaView::StopTurning() {
 
 void PanoramaView::HoldStill() {
     if (turning_) StopTurning();
-    heightInertia_.ReleaseAndStop(), zoomInertia_.ReleaseAndStop();
+    heightInertia_.StopInertia(), zoomInertia_.StopInertia();
 }
 
 // ---- The joystick ----------------------------------------------------------------------------------------------

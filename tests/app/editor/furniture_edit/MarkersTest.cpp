@@ -305,8 +305,8 @@ TEST_F(MarkersTest, DistancesReachTheCornerPastAWallThatMeetsItsOwnFromBehind) {
     EXPECT_NEAR(Distances(picture)[3], left * 100 - 10, 1);
     const Ref<UnitBase> unit = GuiUtils::UsedUnit();
     GuiUtils::SetUsedUnit(UnitsList::Meters()[0]);
-    TypeDistance(picture, 3, "1");
-    EXPECT_NEAR(BoxOf(picture).min.x, 1.1f, .01f);
+    TypeDistance(picture, 3, "0.3");
+    EXPECT_NEAR(BoxOf(picture).min.x, .4f, .01f);
     ExpectOneStep();
     EXPECT_NE(Shown(picture).ParentPlain(), &piece);
     const auto other = Put(kPicture, piece.Side(), piece.ProjectTo2D({3.4f, 1.2f, 3.9f}));

@@ -21,10 +21,11 @@ constexpr float kClearlyNearer = .1f;
 // In a corner, a door or window rather comes to the wall that has room for it. Metres.
 constexpr float kFull = .3f;
 // How far a garden without an outline reaches beyond the house. Metres.
-constexpr float kGarden = 10;
+constexpr float kGarden = 5;
 
-// It is made for there, or stands there.
+// It is made for there, or stands there. Beside an upper storey there is only air.
 bool MayStandOutdoors(const DraggableFurnitureController& item) {
+    if (item.ParentLevel()->GetAltitude() > .01f) return false;
     return (item.Info() && std::ranges::count(item.Info()->Tags(), "Outdoor") > 0) ||
            RoomSearch::GetRoomByPosition(item.GetBoxCenter(), *item.ParentLevel())->IsLevel();
 }
