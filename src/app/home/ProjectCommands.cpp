@@ -269,7 +269,6 @@ void DeleteProject::PerformDeleteProject(const Ref<ProjectList>& list, const Lis
         if (!card) continue;
         const Ref<ProjectData> local = MyProjectsStorage::Instance().GetProject(*card->Record());
         if (local) MyProjectsStorage::Instance().Delete(local, false);
-        if (card->IsPublished()) continue;
         const bool isLocalPhoto = local && local->IsPhoto();
         if (!UserProfile::Current().IsAuthenticated()) {  // an account takes over what its device has there
             if (isLocalPhoto && !local->remoteId.empty() && ServerApi::HasBackend())

@@ -78,21 +78,22 @@ TEST_F(OwnLists, PhotosHereAndOnTheServerAreShownOnceAndTheServerKnowsWhatIsPubl
 
 TEST_F(OwnLists, ADeletedPhotoDoesNotComeBackAsTheServersCard) {
     SignIn();
-    const std::string twin = people_.TakePhoto(ada_, "twin"), there = people_.TakePhoto(ada_, "there");
-    Keep(twin, "here"), Keep(people_.TakePhoto(ada_), "stays");
+    const std::string twin = people_.TakePhoto(ada_, "twin"), there = people_.TakePhoto(ada_, "there"),
+                      post = people_.Publish(ada_);
+    Keep(twin, "here"), Keep(people_.TakePhoto(ada_), "stays"), Keep(post, "post", true);
     const auto photos = Show(Make<NonPublishedProjectList>(true));
-    ASSERT_EQ(Holds(photos), "here stays there");
+    ASSERT_EQ(Holds(photos), "here post stays there");
     photos->SetSelectableMode(true);
-    for (const std::string& id : {twin, there}) CardOf(photos, id)->SetTicked(true);
+    for (const std::string& id : {twin, there, post}) CardOf(photos, id)->SetTicked(true);
 
     Keep("", "new");
-    ASSERT_EQ(photos->GetSelectedItems().size(), 2u) << "a photo that comes meanwhile takes no tick away";
+    ASSERT_EQ(photos->GetSelectedItems().size(), 3u) << "a photo that comes meanwhile takes no tick away";
     Make<DeleteProject>(photos)->Click();
     driver_->Seconds(.5f);
-    ASSERT_TRUE(driver_->Tap("Delete (2)"));
+    ASSERT_TRUE(driver_->Tap("Delete (3)"));
     EXPECT_FALSE(photos->SelectableMode());
-    ASSERT_TRUE(
-        driver_->WaitFor([&] { return people_.Get("/projects/list?ids=" + twin + "," + there, ada_).empty(); }));
+    const std::string left = "/projects/list?ids=" + Join({twin, there, post}, ",");
+    EXPECT_TRUE(driver_->WaitFor([&] { return people_.Get(left, ada_).empty(); })) << people_.Get(left, ada_);
     EXPECT_EQ(Holds(photos), "new stays");
 }
 
