@@ -9,8 +9,9 @@ namespace backend {
 
 namespace {
 
-std::string Picture(const std::string& address) {
-    return address.empty() ? "" : "<img alt=\"\" src=\"" + HtmlEscaped(address) + "\">";
+std::string Picture(const std::string& address, const std::string& name = "") {
+    if (address.empty()) return "";
+    return Concat("<img alt=\"", HtmlEscaped(name), "\" src=\"", HtmlEscaped(address), "\">");
 }
 
 std::string WayIn(const Call& call, const std::string& link) {
@@ -27,9 +28,14 @@ Answer ShowProject(Call& call) {
 
 Answer ShowProfile(Call& call) {
     const Json account = Accounts::PublicRecord(call.service, call.Id());
+    std::string portfolio;
+    for (const Row& row :
+         call.db.All("SELECT title, thumb FROM projects WHERE owner = ? AND public ORDER BY updated DESC LIMIT 30",
+                     {call.Id()}))
+        portfolio += Picture(call.service.FileUrl(row.Text("thumb")), row.Text("title"));
     return Page(TextOf(account, "username"),
                 Concat(Picture(TextOf(account, "avatar")), "<p dir=\"auto\">", HtmlEscaped(TextOf(account, "about")),
-                       "</p>", WayIn(call, "profile/" + call.Id())));
+                       "</p>", WayIn(call, "profile/" + call.Id()), portfolio));
 }
 
 Answer ShowInvitation(Call& call) {

@@ -163,8 +163,10 @@ TEST(Backend, NothingIsListedForOthersUntilItsOwnerPublishesIt) {
         return "/projects/" + IdOf(people.backend.Ask("POST", "/projects/", Upload(type, "<a/>", fields), ada.token));
     };
     const auto listed = [&] {
+        const std::string page = people.backend.Ask("GET", "/all/profile/" + ada.id).body;
         return people.Get("/projects/list", eve).size() +
-               people.Get("/accounts/" + ada.id + "/profile", eve)["projects"].size();
+               people.Get("/accounts/" + ada.id + "/profile", eve)["projects"].size() +
+               (Split(page, "<img").size() - 1);
     };
     const auto reads = [&](const std::string& path) {
         return people.backend.Ask("GET", path + "/project", {}, eve.token).status == 200;
@@ -175,7 +177,7 @@ TEST(Backend, NothingIsListedForOthersUntilItsOwnerPublishesIt) {
     EXPECT_TRUE(reads(photo) && reads(link) && !reads(own)) << "a link that is passed on works";
 
     people.backend.Ask("POST", photo + "/publish/", {}, ada.token);
-    EXPECT_EQ(listed(), 2u);
+    EXPECT_EQ(listed(), 3u);
     people.backend.Ask("POST", photo + "/unpublish/", {}, ada.token);
     EXPECT_EQ(listed(), 0u);
     EXPECT_FALSE(reads(photo));
