@@ -245,9 +245,11 @@ void KeypadValues::SelectRow() {
     Select();
 }
 
-void KeypadValues::NextField() {
-    if (ActiveField() == Feet) Activate(row_, Inches);
-    else Activate(row_ + 1 < Count() ? row_ + 1 : 0, Plain);
+void KeypadValues::NextField(bool isBack) {
+    if (Count() == 0) return;
+    if (Uses("ft") && isInch_ == isBack) Activate(row_, isBack ? Feet : Inches);
+    else Activate((row_ + (isBack ? Count() - 1 : 1)) % Count(), isBack ? Inches : Plain);
+    Select();  // also where it is the only field
 }
 
 void KeypadValues::BeginFraction(int row) {

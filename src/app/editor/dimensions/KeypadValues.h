@@ -43,7 +43,8 @@ public:
     void UnitLetter(char letter);
     void Clear();
     void Activate(int row, Field field);
-    void NextField();
+    // Or the one before. It is selected.
+    void NextField(bool isBack = false);
     // Before the fraction of a row is chosen, and when it is.
     void BeginFraction(int row);
     void SetFraction(int row, const std::string& fraction);

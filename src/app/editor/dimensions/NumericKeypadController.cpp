@@ -210,11 +210,11 @@ void NumericKeypadController::OnText(std::string_view text) {
     blinkStart_ = Frame::Now();
 }
 
-void NumericKeypadController::OnKey(EditKey key, bool, bool) {
+void NumericKeypadController::OnKey(EditKey key, bool withShift, bool) {
     if (!IsUppermost()) return;
     if (key == EditKey::Backspace) values_.Clear();
     else if (key == EditKey::SelectAll) values_.SelectRow();
-    else if (key == EditKey::Tab) values_.NextField();
+    else if (key == EditKey::Tab) values_.NextField(withShift);
     else if (key == EditKey::Enter) DoneButton().Click();
 }
 

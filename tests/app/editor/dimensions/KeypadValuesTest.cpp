@@ -143,6 +143,21 @@ TEST_F(Keypad, TakesFeetAndInchesAsTheyAreWritten) {
         }
 }
 
+TEST_F(Keypad, TabSelectsTheNextFieldAndWithShiftTheOneBefore) {
+    KeypadValues single({{"", {Make<Length>(3.8f)}}});
+    Type(single, ">4");
+    EXPECT_EQ(Row(single), "4") << "the only field is the next one, too";
+
+    Use("ft");
+    KeypadValues values({{"", {Make<Length>(2.f), Make<Length>(1.f)}}});
+    for (const char* keys : {"1", "2", "3", "4"}) {
+        values.NextField(true);
+        Type(values, keys);
+    }
+    EXPECT_EQ(Row(values, 0), "4|3");
+    EXPECT_EQ(Row(values, 1), "2|1");
+}
+
 TEST_F(Keypad, SelectsAllOfARowOfFeetAndInches) {
     Use("ft");
     for (const char* before : {"", "11'5"}) {
