@@ -34,6 +34,12 @@ std::string Pasted(std::string text, bool hasManyLines) {
 
 }  // namespace
 
+char32_t ToAscii(char32_t character) {
+    if (const int digit = u_charDigitValue(UChar32(character)); digit >= 0) return char32_t(U'0' + digit);
+    if (character >= U'\uff01' && character <= U'\uff5e') return character - U'\uff01' + U'!';
+    return character == U'\u3002' || character == U'\u066b' ? U'.' : character;
+}
+
 Hook<std::string()> InputField::ReadClipboard("InputField::ReadClipboard", [] { return OwnClipboard(); });
 Hook<void(std::string)> InputField::WriteClipboard("InputField::WriteClipboard",
                                                    [](std::string text) { OwnClipboard() = std::move(text); });
@@ -69,7 +75,7 @@ void InputField::Apply(const std::u32string& characters, int caret) {
 bool InputField::Accepts(char32_t character, const std::u32string& before, int position) const {
     if (character == U'\n') return hasManyLines_;
     if (character < 0x20 || character == 0x7f) return false;
-    if (keyboard_ != Keyboard::Whole && keyboard_ != Keyboard::Decimal) return true;
+    if (!IsForNumbers()) return true;
     if (character >= U'0' && character <= U'9') return true;
     if (character == U'-') return position == 0 && before.find(U'-') == before.npos;
     return keyboard_ == Keyboard::Decimal && (character == U'.' || character == U',') &&
@@ -81,8 +87,9 @@ void InputField::Insert(std::string_view text) {
     std::u32string characters = ToCharacters(text_);
     characters.erase(size_t(SelectionStart()), size_t(SelectionEnd() - SelectionStart()));
     int caret = SelectionStart();
-    for (const char32_t character : ToCharacters(text)) {
+    for (char32_t character : ToCharacters(text)) {
         if (limit_ > 0 && int(characters.size()) >= limit_) break;
+        if (IsForNumbers()) character = ToAscii(character);
         if (Accepts(character, characters, caret)) characters.insert(characters.begin() + caret++, character);
     }
     Apply(characters, caret);

@@ -7,6 +7,10 @@ namespace engine {
 
 enum class Keyboard { Text, Whole, Decimal, Email, Url, Phone };
 
+// For numbers: the digits and points of every script, and the wide letters of Chinese and Japanese input methods, as
+// ASCII has them.
+char32_t ToAscii(char32_t character);
+
 // A text that people write. Its label, and the placeholder seen while it is empty, stand below it.
 class InputField : public Control, public KeyHandler {
 public:
@@ -66,6 +70,7 @@ public:
 
 private:
     void Insert(std::string_view text);
+    bool IsForNumbers() const { return keyboard_ == Keyboard::Whole || keyboard_ == Keyboard::Decimal; }
     void MoveCaret(int position, bool extend);
     int WordEnd(int from, int step) const;
     bool Accepts(char32_t character, const std::u32string& before, int position) const;

@@ -110,12 +110,14 @@ TEST_F(Controls, InputFieldsEditText) {
         std::function<void()> prepare;
         const char *typed, *text;
     };
-    for (const Case& c :
-         {Case{"limit", [&] { field->SetCharacterLimit(3); }, "äöüß", "äöü"},
-          Case{"decimal", [&] { field->SetKeyboard(Keyboard::Decimal); }, "-1a2.5.6-", "-12.56"},
-          Case{"whole", [&] { field->SetKeyboard(Keyboard::Whole); }, "1.5", "15"},
-          Case{"one line", [] {}, "a\nb", "ab"}, Case{"many lines", [&] { field->SetManyLines(true); }, "a\nb", "a\nb"},
-          Case{"read only", [&] { field->SetReadOnly(true); }, "x", ""}}) {
+    for (const Case& c : {Case{"limit", [&] { field->SetCharacterLimit(3); }, "äöüß", "äöü"},
+                          Case{"decimal", [&] { field->SetKeyboard(Keyboard::Decimal); }, "-1a2.5.6-", "-12.56"},
+                          Case{"whole", [&] { field->SetKeyboard(Keyboard::Whole); }, "1.5", "15"},
+                          Case{"wide", [&] { field->SetKeyboard(Keyboard::Decimal); }, "３。８０", "3.80"},
+                          Case{"Arabic", [&] { field->SetKeyboard(Keyboard::Decimal); }, "٣٫٨", "3.8"},
+                          Case{"text", [] {}, "３号", "３号"}, Case{"one line", [] {}, "a\nb", "ab"},
+                          Case{"many lines", [&] { field->SetManyLines(true); }, "a\nb", "a\nb"},
+                          Case{"read only", [&] { field->SetReadOnly(true); }, "x", ""}}) {
         field->SetText("");
         field->SetCharacterLimit(0), field->SetKeyboard(Keyboard::Text);
         c.prepare();

@@ -11,6 +11,7 @@
 #include "engine/base/Frame.h"
 #include "engine/base/Numbers.h"
 #include "engine/canvas/Colors.h"
+#include "engine/canvas/InputField.h"
 #include "engine/canvas/Templates.h"
 #include "engine/canvas/Toggle.h"
 #include "engine/input/Input.h"
@@ -198,14 +199,16 @@ void NumericKeypadController::LateStep() {
 
 void NumericKeypadController::OnText(std::string_view text) {
     if (!IsUppermost()) return;
-    for (const char character : text) {
-        if (character >= '0' && character <= '9') values_.Digit(character - '0');
+    for (const char32_t typed : ToCharacters(text)) {
+        const char32_t character = ToAscii(typed);
+        if (character >= '0' && character <= '9') values_.Digit(int(character - '0'));
         else if (character == '.' || character == ',') values_.Point();
-        else if (character == '\'' || character == '"' || character == ' ' || character == '/') values_.Mark(character);
+        else if (character == '\'' || character == '"' || character == ' ' || character == '/')
+            values_.Mark(char(character));
         else if (character == '-') values_.Mark(' ');
         else if (character == 'f') values_.Mark('\'');  // as in "12 ft 7 in"
         else if (character == 'i') values_.Mark('"');
-        else if (character == 'm' || character == 'c') values_.UnitLetter(character);
+        else if (character == 'm' || character == 'c') values_.UnitLetter(char(character));
     }
     blinkStart_ = Frame::Now();
 }
