@@ -177,8 +177,10 @@ void InputField::OnKey(EditKey key, bool extend, bool byWord) {
             Submitted.Raise(text_);
             Deactivate();
             break;
-        case EditKey::Tab:
-        case EditKey::Escape: Deactivate(); break;
+        case EditKey::Escape:
+            if (selectsOnEntry_) SetText(entered_);
+            [[fallthrough]];
+        case EditKey::Tab: Deactivate(); break;
         case EditKey::SelectAll: SelectAll(); break;
         case EditKey::Copy:
         case EditKey::Cut:
@@ -207,6 +209,7 @@ void InputField::Deactivate() {
 void InputField::OnFocus(bool focused) {
     if (isFocused_ == focused) return;
     isFocused_ = focused;
+    if (focused) entered_ = text_;
     blinkStart_ = Frame::Now();
     if (!isReadOnly_) ShowKeyboard(focused, keyboard_);
     if (!focused) anchor_ = caret_;

@@ -37,7 +37,8 @@ public:
     // Shows dots, and copies nothing.
     void SetMasked(bool masked) { isMasked_ = masked, Show(); }
     void SetReadOnly(bool readOnly) { isReadOnly_ = readOnly; }
-    // Entered by a tap or a key, it has all of its text selected: what is typed takes its place.
+    // Entered by a tap or a key, it has all of its text selected: what is typed takes its place, and Escape brings it
+    // back.
     void SetSelectsOnEntry(bool selects) { selectsOnEntry_ = selects; }
     // Whole and Decimal take only what belongs to a number.
     void SetKeyboard(Keyboard keyboard) { keyboard_ = keyboard; }
@@ -69,8 +70,8 @@ public:
     void CopyTo(SceneObject& target) const override;
 
 private:
-    void Insert(std::string_view text);
     bool IsForNumbers() const { return keyboard_ == Keyboard::Whole || keyboard_ == Keyboard::Decimal; }
+    void Insert(std::string_view text);
     void MoveCaret(int position, bool extend);
     int WordEnd(int from, int step) const;
     bool Accepts(char32_t character, const std::u32string& before, int position) const;
@@ -79,7 +80,7 @@ private:
     void KeepCaretInView(Label& label);
     int PositionAt(Vec2 pixels) const;
 
-    std::string text_;
+    std::string text_, entered_;  // the latter when it got the focus
     int limit_ = 0, caret_ = 0, anchor_ = 0;
     bool hasManyLines_ = false, isMasked_ = false, isReadOnly_ = false, isFocused_ = false, selectsOnEntry_ = false;
     Keyboard keyboard_ = Keyboard::Text;

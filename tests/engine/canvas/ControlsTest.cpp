@@ -128,6 +128,14 @@ TEST_F(Controls, InputFieldsEditText) {
     }
 
     field->SetReadOnly(false);
+    for (const bool selects : {false, true}) {
+        field->SetManyLines(false), field->SetText("Den"), field->SetSelectsOnEntry(selects);
+        field->Activate();
+        EventSystem::TypeText("Attic");
+        EventSystem::Press(EditKey::Escape);
+        EXPECT_EQ(field->Text(), selects ? "Den" : "DenAttic") << "only a draft is kept";
+    }
+    field->SetSelectsOnEntry(false);
     for (const bool hasManyLines : {false, true}) {
         field->SetManyLines(hasManyLines), field->SetText("");
         field->Activate();

@@ -78,6 +78,7 @@ void LevelsPopup::InitLevelItem(SceneObject& row, LevelController& shown) {
     auto* input = row.Find("InputField")->Get<InputField>();
     text->SetText(I18n::Drawn(shown.Title()));
     input->SetTextSilently(ToReadingOrder(shown.Title()));
+    input->SetSelectsOnEntry(true);
 
     row.Get<Button>()->Clicked.Subscribe(*this, [this, level] {
         if (step_ == Step::Rename) return;

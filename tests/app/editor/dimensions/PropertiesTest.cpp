@@ -71,6 +71,19 @@ TEST_F(Properties, OfARoomOpenFromItsMenuAndFollowTheKeypad) {
     EXPECT_FALSE(Dialog::IsShown());
 }
 
+TEST_F(Properties, EscapeLeavesARoomTheNameThatItHad) {
+    OpenPlan();
+    for (const auto& [end, typed] : {std::pair(Key::Return, "Den"), {Key::Escape, "Attic"}}) {
+        OpenOfRoom();
+        PopupsManager::GetActive<RoomInfoPopup>()->Instance()->GetBelow<InputField>()->Activate();
+        driver.Type(typed);
+        driver.Press(end);
+        driver.Seconds(1);
+        EXPECT_EQ(RoomNumber().RoomName(), "Den");
+        PopupsManager::DestroyAll();
+    }
+}
+
 TEST_F(Properties, AreThoseOfTheSelectedRoomWhileTheWholeLevelIsViewed) {
     OpenPlan(PlanOfRooms(2));
     OpenOfRoom(1);
