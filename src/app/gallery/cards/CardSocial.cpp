@@ -263,6 +263,12 @@ void CardSocial::DeleteComment(const Ref<CommentInfo>& comment) {
     UpdateAllCommentButton();
 }
 
+void CardSocial::ForgetUnsentComments() {
+    const Ref<OnlineProjectData> record = card_.OnlineData();
+    for (const auto& comment : record ? CommentInfo::List(record->comments) : CommentInfo::List())
+        if (comment->id.empty()) DeleteComment(comment);
+}
+
 void CardSocial::EditComment(const Ref<CommentInfo>& comment) {
     if (const auto record = card_.OnlineData()) record->EditCommentFromCacheProject(*comment);
     UpdateCommentPanel();

@@ -38,6 +38,8 @@ public:
     void SendComment(const std::string& text, std::function<void(Ref<CommentInfo>)> callback);
     void DeleteComment(const Ref<CommentInfo>& comment);
     void EditComment(const Ref<CommentInfo>& comment);
+    // Those with bad words never leave this device: only who wrote them sees them.
+    void ForgetUnsentComments();
     static std::string GetDateCaption(const OnlineProjectData& record);
 
     // The field takes no touches until a tap on its place wakes it: so scrolling over a card opens no keyboard.

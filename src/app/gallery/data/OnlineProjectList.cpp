@@ -94,6 +94,8 @@ void OnlineProjectList::ResetGallery() {
 }
 
 void OnlineProjectList::OnUserIdChanged() {
+    for (const auto& item : items_)
+        if (const auto card = item.As<ProjectGalleryItem>()) card->Social().ForgetUnsentComments();
     if (!refreshOnUserIdChanged && !IsOfFriends()) return RefreshLikes();
     StartRoutine(*this, WaitUntilLoad([this](LoadStatusTypes) {
         if (!IsDisposed()) RestartGallery();

@@ -76,12 +76,17 @@ TEST_F(Card, KeptOnesAreThoseOfWhoLooks) {
     const auto card = OpenGallery();
     TapPart(card, "FavoritesButton");
     TapPart(card, "InputArea");
+    driver_->Type("What bullshit");
+    TapPart(card, "Send");
+    ASSERT_TRUE(driver_->WaitFor([&] { return card->OnlineData()->comments.size() == 1; }));
+    TapPart(card, "InputArea");
     driver_->Type("Mine");
     const auto isMarked = [&] { return driver_->Shows("Added to Saved ideas"); };
     ASSERT_TRUE(isMarked());
     UserProfile::SignOut();
     EXPECT_TRUE(driver_->WaitFor([&] { return !isMarked(); }));
     EXPECT_EQ(PartOf(card, "InputField").Get<InputField>()->Text(), "") << "nobody sends another one's words";
+    EXPECT_TRUE(card->OnlineData()->comments.empty()) << "nor is taken for who wrote them";
     ASSERT_TRUE(SignInAs(*driver_, Backend(), "Grace"));
     EXPECT_TRUE(driver_->WaitFor(isMarked));
     App::CurrentScreen()->SetCurrentView("SavedIdeasView");
