@@ -1,6 +1,7 @@
 #include "app/editor/walls/WallPlinthController.h"
 
 #include "app/editor/materials/MaterialUtils.h"
+#include "app/editor/scene/CeilingController.h"
 #include "app/editor/scene/SceneTools.h"
 #include "app/editor/scene/SelectionView.h"
 #include "app/editor/walls/WallController.h"
@@ -61,7 +62,9 @@ void WallPlinthController::DomainUpdate() {
 bool WallPlinthController::IsShownIn2D() const { return AbstractController::IsShownIn2D() && Face().Visible(); }
 
 bool WallPlinthController::IsShownIn3D() const {
-    return AbstractController::IsShownIn3D() && Face().Visible() && !Face().IsExternalWallSide();
+    if (!AbstractController::IsShownIn3D() || !Face().Visible() || Face().IsExternalWallSide()) return false;
+    const AbstractRoomController* room = Face().ParentRoom();  // none while a plan is being opened
+    return !room || !CeilingController::IsOpenAir(*room);
 }
 
 void WallPlinthController::ShowSelection() { SelectionView::Show(Owner(), SelectionType::ConstantWithFade); }

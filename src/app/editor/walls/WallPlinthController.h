@@ -13,7 +13,7 @@ public:
     bool IsMolding() const;
     void DomainUpdate() override;
     bool IsShownIn2D() const override;
-    // On faces that are seen from within a room.
+    // On faces that are seen from within a room with a ceiling.
     bool IsShownIn3D() const override;
     bool AsksOnlyViewpoint() const override { return true; }
     void ShowSelection() override;

@@ -238,6 +238,27 @@ TEST(WallControllers, InAGardenTheHouseStandsWholeAndItsTerraceHasNoCeiling) {
     EXPECT_FALSE(isCovered()) << "no garden around a house has a ceiling";
 }
 
+TEST(WallControllers, AGardenShowsNoSkirtingBoards) {
+    const auto project = PlanOfARoomWithinARoom();
+    Level& level = *project->building->Levels()[0];
+    for (const Wall* wall : level.Walls())
+        for (WallSide* face : {wall->Front().Raw(), wall->Back().Raw()}) face->SetPlinth(Make<Plinth>(1.f, .07f, .02f));
+    OpenHome home(project);
+    home.view = EditorHelper::View::Walk;
+    const auto count = [&](const char* around) {
+        level.Rooms()[0]->SetRoomType(around);
+        SceneUpdates::DomainUpdate();
+        home.Look({2, 1.6f, .5f}, {2, 1.6f, 4});
+        int shown = 0;
+        for (const Wall* wall : level.Walls())
+            for (const WallSide* face : {wall->Front().Raw(), wall->Back().Raw()})
+                shown += AbstractController::For<AbstractController>(face->Plinth().Get())->IsShownIn3D();
+        return shown;
+    };
+    EXPECT_EQ(count(document::RoomTypes::Closet), 12);
+    EXPECT_EQ(count(document::RoomTypes::Outdoor), 4) << "those within the house";
+}
+
 TEST(WallControllers, LengthsAreThoseOfTheFaceInTheRoom) {
     OpenHome home(PlanOfRooms());
     WallController& wall = ControllerOf(home.FirstLevel().Walls()[0]);
