@@ -82,7 +82,8 @@ std::optional<AddedElsewhere> FindAddedElsewhere() {
         const auto* change = std::get_if<CollectionChange>(&info.change);
         if (!change || !change->isAddition) continue;
         for (const auto& item : change->items)
-            if (auto* shown = AbstractController::For<DraggableFurnitureController>(item.Get()))
+            if (auto* shown = AbstractController::For<DraggableFurnitureController>(item.Get());
+                shown && !item.As<Wall>())  // a drag may have added a piece of wall
                 if (AbstractRoomController* room = OtherRoomOf(*shown)) return {{item, room, shown->GetBoxCenter()}};
     }
     return {};

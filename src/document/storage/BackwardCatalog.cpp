@@ -52,7 +52,12 @@ void Backward::FixFurniture(Furniture& furniture, bool isOnFloor) {
         furniture.SetDepth(item.depth);
     }
     if (item.IsBaseCabinet()) {
-        if (item.height > 0) furniture.SetHeight(item.height);  // it once counted what stands on the worktop
+        // It once counted what stands on the worktop, and was stored in whole centimetres.
+        if (item.height > 0 && std::abs(furniture.Height() - item.height) > 1e-4f) {
+            const Vec3 scale = furniture.Scale();
+            if (std::abs(scale.y - 1) * furniture.Height() < .005f) furniture.SetScale({scale.x, 1, scale.z});
+            furniture.SetHeight(item.height);
+        }
         if (!isOnFloor) furniture.SetPosition({furniture.Position().X, 0});
     }
 }

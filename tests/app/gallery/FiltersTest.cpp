@@ -85,6 +85,15 @@ TEST_F(Filters, EachPresetFindsWhatItSays) {
     }
 }
 
+TEST_F(Filters, AnotherKindOfRoomIsSearchedForNothingThatAPresetAskedFor) {
+    OpenIdeas();
+    for (const OnlineProjectPreset& preset : OnlineProjectPreset::All())
+        if (preset.name == "MasterBedrooms") Make<OnlineProjectPresetCommand>(preset, List())->Click();
+    RoomBuilderState::Current().SetRoomTypeFilter(document::RoomTypes::Kitchen);
+    List()->ResetGallery();
+    EXPECT_TRUE(Contains(Found(), "Small white kitchen")) << Found();
+}
+
 TEST_F(Filters, OnePresetIsTickedAtATimeAndASecondTapClearsIt) {
     const auto marked = [&](const std::string& key, const char* mark) {
         SceneObject* button = driver_->Find(I18n::Translate(key));

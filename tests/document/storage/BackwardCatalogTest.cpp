@@ -378,9 +378,12 @@ TEST_F(BackwardCatalogTest, AKitchenKeepsItsSizesInAnotherCountry) {
 // It once counted what stands on the worktop, and was then taken for a size of the user's own.
 TEST_F(BackwardCatalogTest, TheHeightOfASinkCabinetIsTheCatalogsAndItLooksAsBefore) {
     const auto cabinet = Placed("2", {.76f, .9f, .61f}, "BaseCabinet");
-    cabinet->SetHeight(1.1125f);
-    cabinet->SetScale({1, 1.05f, 1});
-    Backward::FixFurniture(*cabinet, true);
-    EXPECT_EQ(cabinet->Height(), .9f);
-    EXPECT_EQ(cabinet->Scale(), Vec3(1, 1.05f, 1));
+    // The second one was stored in whole centimetres.
+    for (const auto& [stored, scale] : {std::pair(1.05f, 1.05f), {.99775f, 1.f}}) {
+        cabinet->SetHeight(1.1125f);
+        cabinet->SetScale({1, stored, 1});
+        Backward::FixFurniture(*cabinet, true);
+        EXPECT_EQ(cabinet->Height(), .9f);
+        EXPECT_EQ(cabinet->Scale(), Vec3(1, scale, 1));
+    }
 }

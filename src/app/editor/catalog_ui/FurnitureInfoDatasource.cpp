@@ -6,6 +6,7 @@
 #include "app/editor/catalog_ui/FurniturePropertyLists.h"
 #include "app/editor/catalog_ui/FurnitureVariationList.h"
 #include "app/editor/furniture/DraggableFurnitureController.h"
+#include "app/editor/session/BaseEditorView.h"
 #include "app/editor/styles/ModularFurnitureController.h"
 #include "app/retail/OpenProductPage.h"
 #include "app/retail/ikea/IkeaCatalog.h"
@@ -39,7 +40,9 @@ void AddToRoom(const Ref<FurnitureVariationInfo>& variation, const Ref<Furniture
     if (!EditorHelper::Session()) return;
     const auto* shown = AbstractController::For<DraggableFurnitureController>(placed.Get());
     if (shown && shown->IsOwnPhoto()) {
-        CustomFurniture::AddFurniture(Clone(*placed), nullptr);
+        const auto copy = CustomFurniture::AddFurniture(Clone(*placed), nullptr);
+        const auto* added = AbstractController::For<DraggableFurnitureController>(copy.Get());
+        if (BaseEditorView* view = BaseEditorView::Current(); view && added) view->BringIntoSight(*added);
         return;
     }
     const auto colors = Make<FurnitureVariationList>(variation, false);

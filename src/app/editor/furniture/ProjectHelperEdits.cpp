@@ -84,11 +84,13 @@ float WiderBy(const Opening& opening, const Opening& old) {
     return FurnitureDimensions::SizeOf(opening).x - FurnitureDimensions::SizeOf(old).x;
 }
 
-// Who has measured the hole in the wall wants another door or window in it.
+// Who has measured the hole in the wall wants another door or window in it. One that was pulled larger as a whole has
+// no typed height.
 void KeepTypedSize(Opening& opening, const Opening& old, bool alsoHeight) {
     const Vec3 size = FurnitureDimensions::SizeOf(old) / FurnitureDimensions::SizeOf(opening);
+    const auto isChanged = [](float scale) { return std::abs(std::abs(scale) - 1) > 1e-4f; };
     const bool isWidthTyped = old.Locked() || (old.LockedLeft() && old.LockedRight()),
-               isHeightTyped = alsoHeight && std::abs(old.Scale().y - 1) > 1e-4f;
+               isHeightTyped = alsoHeight && isChanged(old.Scale().y) && (isWidthTyped || !isChanged(old.Scale().x));
     if (isWidthTyped || isHeightTyped)
         opening.SetScale(opening.Scale() * Vec3(isWidthTyped ? size.x : 1, isHeightTyped ? size.y : 1, 1));
 }

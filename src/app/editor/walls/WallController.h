@@ -61,7 +61,7 @@ public:
 
     // ---- Sizes ----
     float GetLength(Dimension which) const override;
-    static constexpr float kLeastThickness = .05f;  // that can be typed, metres
+    static constexpr float kLeastThickness = .01f;  // that can be typed, metres
     float GetMinLength(Dimension which) const override {
         return which == Depth ? kLeastThickness : ModelSettings::WallMinLength();
     }

@@ -44,8 +44,9 @@ Routine RoomBuilderState::SendFilterChange() {
 void RoomBuilderState::SetRoomType(const RoomTypeInfo& type) {
     if (roomType_ == &type) return;
     roomType_ = &type;
-    filter_.SetFurniture({});  // a preset may have asked for a bed, which no kitchen has
-    SetAreaFromAreaTo();
+    // A preset may have asked for a bed and a size, which no kitchen has.
+    filter_.SetFurniture({});
+    SetRoomSizeFilter(DefaultState);
     RoomTypeChanged.Raise();
     AnnounceChange();
 }

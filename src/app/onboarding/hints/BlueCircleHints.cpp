@@ -94,7 +94,8 @@ void EditRoomBlueCircleHintFlowItem::SetContent(SceneObject& panel) {
         const auto hits = EventSystem::HitsAt(touch.position);
         const bool isCovered = !hits.empty() && Panel() && hits.front().object->IsBelow(*Panel());
         if (Age() >= kAnimationSeconds || CloseConditionsMatched() || !isCovered) return;
-        for (const auto& bar : {AppScreen::BottomLeftToolbar, AppScreen::BottomMiddleToolbar})
+        for (const auto& bar :
+             {AppScreen::BottomLeftToolbar, AppScreen::BottomMiddleToolbar, AppScreen::BottomRightToolbar})
             for (const auto& button : bar().ToolbarButtons())
                 if (const auto place = PlaceOf(button); place && place->Contains(touch.position / Canvas::Scale()))
                     return button->ItemTemplate()->Owner().Get<Button>()->Click();

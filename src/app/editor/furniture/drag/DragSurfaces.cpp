@@ -4,6 +4,7 @@
 
 #include "app/editor/furniture/DraggableFurnitureController.h"
 #include "app/editor/furniture/drag/OpeningMove.h"
+#include "app/editor/scene/BuildingController.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/walls/RoomSearch.h"
 #include "app/editor/walls/WallController.h"
@@ -25,7 +26,8 @@ constexpr float kGarden = 5;
 
 // It is made for there, or stands there. Beside an upper storey there is only air.
 bool MayStandOutdoors(const DraggableFurnitureController& item) {
-    if (item.ParentLevel()->GetAltitude() > .01f) return false;
+    const auto* building = dynamic_cast<const BuildingController*>(item.ParentLevel()->Parent());
+    if (building && item.ParentLevel()->LevelIndex() > building->GroundIndex()) return false;
     return (item.Info() && std::ranges::count(item.Info()->Tags(), "Outdoor") > 0) ||
            RoomSearch::GetRoomByPosition(item.GetBoxCenter(), *item.ParentLevel())->IsLevel();
 }

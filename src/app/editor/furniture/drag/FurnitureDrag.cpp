@@ -277,11 +277,16 @@ void FurnitureDrag::HangAboveTables() {
     if (!state.place.IsOnWall() || state.opening || !kind || item_->Item().Info()->IsWallPanel() ||
         FreePlace::UsualHeight(*kind))
         return;
+    const auto isAbove = [&](const DraggableFurnitureController& other) {  // not only beside it, as a mirror
+        const auto xOf = [&](Vec3 corner) { return state.place.plain->ProjectTo2D(corner).X; };
+        const auto [left, right] = std::ranges::minmax(other.CornersAt(other.DomainPlacement()), {}, xOf);
+        return state.place.point.X > xOf(left) && state.place.point.X < xOf(right);
+    };
     float top = 0;
     for (const auto& each : LevelFurniture::FindAll(item_->ParentLevel()->GetLevel())) {
         const auto* other = AbstractController::For<DraggableFurnitureController>(each.Get());
         if (other && other != item_.Get() && other->Info() && Stacking::CanCarry(*other) &&
-            (other->DomainPlacement().IsOnFloor() || other->Info()->IsFloorFurniture()) &&
+            (other->DomainPlacement().IsOnFloor() || other->Info()->IsFloorFurniture()) && isAbove(*other) &&
             Landing::IsWithin(*item_, state.place, *other) && !Landing::IsWithin(*item_, state.start, *other))
             for (const Vec3 corner : other->CornersAt(other->DomainPlacement()))
                 top = std::max(top, state.place.plain->ProjectTo2D(corner).Y);
