@@ -395,9 +395,10 @@ Ref<Furniture> ProjectHelper::ReplaceFurniture(Ref<Furniture> old, const Ref<Fur
     LevelController* level = EditingContext::EditingLevel();
     if (!is || !old || !level) return nullptr;
     const FurnitureInfo* was = CatalogItemOf(*old);
-    if (was && !keepsOwnSize && (was->id == is->id || (was->IsPrimitive() && is->IsPrimitive())))
-        replacement->SetScale(old->Scale() *
-                              Vec3(1, was->IsPillar() && is->IsPillar() ? was->height / is->height : 1, 1));
+    const bool isAlike =
+        was && (was->id == is->id || (was->IsPrimitive() && is->IsPrimitive() && was->IsPillar() == is->IsPillar()));
+    if (isAlike && !keepsOwnSize)
+        replacement->SetScale(old->Scale() * Vec3(1, is->IsPillar() ? was->height / is->height : 1, 1));
     // A door's hinges stay at their end of the hole, and a corner sofa's long seat on its side.
     const bool keepsSide =
         (old.As<Opening>() && replacement.As<Opening>()) || (was && was->AllowFlip() && is->AllowFlip());

@@ -1119,8 +1119,11 @@ TEST_F(ProjectHelperTest, InALowStoreyDoorsFitAndEveryPillarReachesTheCeiling) {
     EXPECT_LE(FurnitureDimensions::SizeOf(*door).y, 2.0001f);
     for (const char* pillar : {"631", "632", "633"})
         EXPECT_NEAR(FurnitureDimensions::SizeOf(*New(pillar)).y, 2, .001f) << pillar;
-    const auto pillar = Add("631"), other = ProjectHelper::ReplaceFurniture(pillar, New("632"));
-    EXPECT_NEAR(FurnitureDimensions::SizeOf(*other).y, 2, .001f);
+    auto placed = Add("631");
+    for (const auto& [id, height] : {std::pair("632", 2.f), {"1496", .5f}, {"631", 2.f}}) {
+        Change([&] { placed = ProjectHelper::ReplaceFurniture(placed, New(id)); });
+        EXPECT_NEAR(FurnitureDimensions::SizeOf(*placed).y, height, .001f) << id;
+    }
 }
 
 }  // namespace app
