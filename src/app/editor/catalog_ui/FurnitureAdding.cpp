@@ -412,7 +412,10 @@ Ref<Furniture> FurnitureAdding::AddFurniture(const Ref<FurnitureVariationInfo>& 
 Ref<Furniture> FurnitureAdding::CreateFurniture(const Ref<FurnitureVariationInfo>& variation) {
     const auto styled = ModularFurnitureController::ProcessCreatedVariationInfo(variation);
     if (auto* picture = dynamic_cast<IProcessImage*>(styled.Get())) picture->AddImageToProject();
-    return styled->CreateFurniture();
+    const auto furniture = styled->CreateFurniture();
+    if (const AbstractRoomController* room = EditingContext::EditingRoom())
+        ProjectHelper::TakeHeightInRow(*furniture, ProjectHelper::FindAllFurniture(room));
+    return furniture;
 }
 
 void FurnitureAdding::TellOfTrouble() {

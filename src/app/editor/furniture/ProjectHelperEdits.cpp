@@ -399,6 +399,7 @@ Ref<Furniture> ProjectHelper::ReplaceFurniture(Ref<Furniture> old, const Ref<Fur
         was && (was->id == is->id || (was->IsPrimitive() && is->IsPrimitive() && was->IsPillar() == is->IsPillar()));
     if (isAlike && !keepsOwnSize)
         replacement->SetScale(old->Scale() * Vec3(1, is->IsPillar() ? was->height / is->height : 1, 1));
+    else if (!keepsOwnSize) TakeHeightInRow(*replacement, {old});
     // A door's hinges stay at their end of the hole, and a corner sofa's long seat on its side.
     const bool keepsSide =
         (old.As<Opening>() && replacement.As<Opening>()) || (was && was->AllowFlip() && is->AllowFlip());
@@ -454,6 +455,19 @@ Ref<Furniture> ProjectHelper::ReplaceFurniture(Ref<Furniture> old, const Ref<Fur
     const auto added = AddFurniture(replacement, to.room, to.face, level, start, to.isOnWall, to.isOnCeiling);
     if (!added) step.RollBack();
     return added;
+}
+
+void ProjectHelper::TakeHeightInRow(Furniture& cabinet, std::vector<Ref<Furniture>> others) {
+    const FurnitureInfo* is = CatalogItemOf(cabinet);
+    std::erase_if(others, [&](const Ref<Furniture>& other) {
+        const FurnitureInfo* like = CatalogItemOf(*other);
+        return !is || !like || is->height != like->height ||
+               !((is->IsBaseCabinet() && like->IsBaseCabinet()) || (is->IsWallCabinet() && like->IsWallCabinet()));
+    });
+    if (others.empty()) return;
+    const auto middle = others.begin() + long(others.size() / 2);
+    std::ranges::nth_element(others, middle, {}, [](const auto& other) { return other->Scale().y; });
+    cabinet.SetScale({cabinet.Scale().x, (*middle)->Scale().y, cabinet.Scale().z});
 }
 
 void ProjectHelper::KeepInPlace(Furniture& furniture, const Furniture& old, const Level& level) {

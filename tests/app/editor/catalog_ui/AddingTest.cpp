@@ -639,6 +639,23 @@ TEST_F(Adding, AmongAllRoomsWhatComesByTheButtonGoesToARoomOfItsKindOrToTheSelec
     EXPECT_EQ(add("CoffeeTable"), RoomTypes::Livingroom);
 }
 
+TEST_F(Adding, ANewCabinetIsAsHighAsTheOthers) {
+    const auto heightOf = [](const Ref<Furniture>& item) { return FurnitureDimensions::SizeOf(*item).y; };
+    for (const float height : {.95f, .95f, .9f}) {
+        ByButton(Variation("h90-w61-d61-base-door"));
+        const auto cabinet = Session().selection->Get().As<Furniture>();
+        Change([&] { cabinet->SetScale({1, height / .9f, 1}); });
+    }
+    ByButton(Variation("h90-w76-d61-base-drawers"));
+    EXPECT_NEAR(heightOf(Session().selection->Get().As<Furniture>()), .95f, .001f);
+    OpenCategory("Base Cabinets");
+    const size_t before = Placed().size();
+    driver.DragFrom(PlaceOf(Tile(0)), OnScreen({2, 2}), 30);
+    driver.Seconds(1);
+    ASSERT_EQ(Placed().size(), before + 1);
+    EXPECT_NEAR(heightOf(Session().selection->Get().As<Furniture>()), .95f, .001f);
+}
+
 // Also where their wall is full.
 TEST_F(Adding, AmongAllRoomsACabinetJoinsTheOthers) {
     OpenPlan(PackagedHome("Tutorial"));

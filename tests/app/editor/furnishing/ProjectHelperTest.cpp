@@ -637,6 +637,22 @@ TEST_F(ProjectHelperTest, AKitchenWithOtherCabinetsKeepsWhatStandsOnItsWorktops)
     for (const auto& each : kettles) EXPECT_NEAR(each->PlaneOffset(), .9f, .01f) << each->Position().ToString();
 }
 
+TEST_F(ProjectHelperTest, ACabinetThatReplacesAnotherOneKeepsTheHeightThatWasTyped) {
+    const struct {
+        const char *was, *is;
+        float scale, height;
+    } cases[] = {{"h90-w61-d61-base-door", "h90-w61-d61-base-drawers", .95f / .9f, .95f},
+                 {"h90-w61-d61-base-door", "h206-w61-d61-high-doors", .95f / .9f, 2.06f},
+                 {"h76-w61-d38-wall-door", "h76-w30-d38-wall-door", .8f / .76f, .8f}};
+    for (const auto& [was, is, scale, height] : cases) {
+        OpenPlan();
+        auto cabinet = Put(was, Face(-kForward).Plain(), {0, was[1] == '7' ? 1.4f : 0});
+        Change([&] { cabinet->SetScale({1, scale, 1}); });
+        Change([&] { cabinet = ProjectHelper::ReplaceFurniture(cabinet, New(is)); });
+        EXPECT_NEAR(FurnitureDimensions::SizeOf(*cabinet).y, height, .001f) << is;
+    }
+}
+
 TEST_F(ProjectHelperTest, WhatComesDownKeepsOutOfWhatStandsThere) {
     const struct {
         const char* what;
