@@ -37,7 +37,7 @@ std::string Pasted(std::string text, bool hasManyLines) {
 char32_t ToAscii(char32_t character) {
     if (const int digit = u_charDigitValue(UChar32(character)); digit >= 0) return char32_t(U'0' + digit);
     if (character >= U'\uff01' && character <= U'\uff5e') return character - U'\uff01' + U'!';
-    return character == U'\u3002' || character == U'\u066b' ? U'.' : character;
+    return character == U'\u3002' || character == U'\u066b' ? U'.' : character == U'\u3000' ? U' ' : character;
 }
 
 Hook<std::string()> InputField::ReadClipboard("InputField::ReadClipboard", [] { return OwnClipboard(); });

@@ -88,9 +88,10 @@ float WiderBy(const Opening& opening, const Opening& old) {
 // no typed height.
 void KeepTypedSize(Opening& opening, const Opening& old, bool alsoHeight) {
     const Vec3 size = FurnitureDimensions::SizeOf(old) / FurnitureDimensions::SizeOf(opening);
-    const auto isChanged = [](float scale) { return std::abs(std::abs(scale) - 1) > 1e-4f; };
+    const Vec3 scale = glm::abs(old.Scale());
+    const auto differs = [](float one, float other) { return std::abs(one - other) > 1e-4f; };
     const bool isWidthTyped = old.Locked() || (old.LockedLeft() && old.LockedRight()),
-               isHeightTyped = alsoHeight && isChanged(old.Scale().y) && (isWidthTyped || !isChanged(old.Scale().x));
+               isHeightTyped = alsoHeight && differs(scale.y, 1) && (isWidthTyped || differs(scale.x, scale.y));
     if (isWidthTyped || isHeightTyped)
         opening.SetScale(opening.Scale() * Vec3(isWidthTyped ? size.x : 1, isHeightTyped ? size.y : 1, 1));
 }

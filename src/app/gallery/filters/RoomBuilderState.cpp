@@ -45,8 +45,9 @@ void RoomBuilderState::SetRoomType(const RoomTypeInfo& type) {
     if (roomType_ == &type) return;
     roomType_ = &type;
     // A preset may have asked for a bed and a size, which no kitchen has.
-    filter_.SetFurniture({});
-    SetRoomSizeFilter(DefaultState);
+    const bool isPreset = filter_.Furniture().has_value();
+    if (isPreset) filter_.SetFurniture({});
+    SetRoomSizeFilter(isPreset ? DefaultState : roomSizeFilter_);
     RoomTypeChanged.Raise();
     AnnounceChange();
 }

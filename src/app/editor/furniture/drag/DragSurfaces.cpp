@@ -24,10 +24,10 @@ constexpr float kFull = .3f;
 // How far a garden without an outline reaches beyond the house. Metres.
 constexpr float kGarden = 5;
 
-// It is made for there, or stands there. Beside an upper storey there is only air.
+// It is made for there, or stands there. Beside an upper storey there is only air, beside a cellar earth.
 bool MayStandOutdoors(const DraggableFurnitureController& item) {
     const auto* building = dynamic_cast<const BuildingController*>(item.ParentLevel()->Parent());
-    if (building && item.ParentLevel()->LevelIndex() > building->GroundIndex()) return false;
+    if (building && item.ParentLevel()->LevelIndex() != building->GroundIndex()) return false;
     return (item.Info() && std::ranges::count(item.Info()->Tags(), "Outdoor") > 0) ||
            RoomSearch::GetRoomByPosition(item.GetBoxCenter(), *item.ParentLevel())->IsLevel();
 }
