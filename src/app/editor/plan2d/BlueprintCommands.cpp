@@ -182,16 +182,16 @@ bool BlueprintVisibility::Visible() const {
 
 void BlueprintVisibility::Click() {
     AppHooks::HideSideMenu();
-    const Ref<Blueprint> picture = ViewedBlueprint();
-    if (!picture) return;
-    // It changes how one works, not the plan: no step, and what was undone before can still be redone.
-    ProjectController::Instance()->History().ChangeForGood(
-        *picture, "Visible", [](PropertyValue&) {}, [&] { picture->SetVisible(show_); });
+    if (const Ref<Blueprint> picture = ViewedBlueprint()) picture->SetVisible(show_);
 }
 
 void BlueprintVisibility::FollowDrawWallsMode() {
-    if (const auto show = Make<BlueprintVisibility>(true); EditorHelper::DrawWallsMode() && show->Visible())
-        show->Click();
+    if (!EditorHelper::DrawWallsMode() || !Make<BlueprintVisibility>(true)->Visible()) return;
+    AppHooks::HideSideMenu();
+    // What was undone before can still be redone.
+    const Ref<Blueprint> picture = ViewedBlueprint();
+    ProjectController::Instance()->History().ChangeForGood(
+        *picture, "Visible", [](PropertyValue&) {}, [&] { picture->SetVisible(true); });
 }
 
 bool RemoveBlueprint::Visible() const {

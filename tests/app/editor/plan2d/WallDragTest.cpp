@@ -11,7 +11,6 @@
 #include "app/editor/furniture/ProjectHelper.h"
 #include "app/editor/furniture/RoomObstacles.h"
 #include "app/editor/input/HitTest.h"
-#include "app/editor/plan2d/BlueprintCommands.h"
 #include "app/editor/plan2d/PlanEdit.h"
 #include "app/editor/plan2d/RoomSizes.h"
 #include "app/editor/plan2d/Wall2DController.h"
@@ -915,10 +914,7 @@ TEST_F(WallDragTest, AHiddenPictureComesBackForDrawingAndLeavesWhatCanBeRedone) 
     Drag({0, 0}, {6, 0});
     EditorHelper::SetDrawWallsMode(false);
     const Ref<Blueprint> picture = FirstLevel().Blueprint();
-    const int steps = Session().History().Count();
-    Make<BlueprintVisibility>(false)->Click();
-    EXPECT_FALSE(picture->Visible());
-    EXPECT_EQ(Session().History().Count(), steps) << "else an undo would do nothing that one sees";
+    picture->SetVisible(false);
     Change([] { FirstLevel().Walls()[0]->SetHeight(1); });
     Session().History().Undo();
     EditorHelper::SetDrawWallsMode(true);
