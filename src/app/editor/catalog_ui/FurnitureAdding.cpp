@@ -394,6 +394,8 @@ Ref<Furniture> FurnitureAdding::AddFurniture(const Ref<FurnitureVariationInfo>& 
     session->History().OpenTransaction();
     isAdding = true, isFull = false;
     const auto [face, start] = isTakenByHand ? std::pair<WallSideController*, Point>() : PlaceInRow(*variation->item);
+    if (face && face->ParentRoom())
+        ProjectHelper::TakeHeightInRow(*created, ProjectHelper::FindAllFurniture(face->ParentRoom()));
     const auto placed = face || room ? ProjectHelper::AddFurniture(created, room ? room : EditingContext::EditingRoom(),
                                                                    face ? face : EditingContext::EditingWallSide(),
                                                                    EditingContext::EditingLevel(), start, true, false)
