@@ -109,12 +109,14 @@ TEST_F(Costs, WhatIsPaintedInOnesOwnColoursCostsAsMuchAsInTheCatalogs) {
         const auto placed = RoomNumber().Floor()->Furniture().FindAll(
             [&](const Furniture& each) { return each.Info()->item->id.ends_with(id); });
         const auto red = Make<MaterialData>(Color(1, 0, 0));
-        Change([&] { FurnitureMaterialHelper::SetMaterial(placed.back(), red, false, nullptr, false); });
+        Change([&] { FurnitureMaterialHelper::SetCustomMaterial(*placed.back()->Info(), red, nullptr, nullptr); });
     }
     Change([&] { RoomNumber().Floor()->Furniture().Add(CustomFurniture::CreateRug("[custom]rug.jpg", 1)); });
     EXPECT_EQ(RoomCostData(&RoomShown()).furnituresPrice, 1375 + 480) << "nobody sells a rug with one's own photo";
     FromMenu("#ShoppingList");
     EXPECT_EQ(Value("TotalPrice"), "$2,040");
+    OpenPlan(Project::Open(Session().project->Save()));
+    EXPECT_EQ(RoomCostData(&RoomShown()).furnituresPrice, 1375 + 480) << "also once it was stored";
 }
 
 TEST_F(Costs, OfSeveralStoreysTheTitlesNameTheOneThatIsCounted) {

@@ -29,9 +29,10 @@ RoomCostData::RoomCostData(const AbstractRoomController* room) {
 
 Ref<FurnitureVariationInfo> RoomCostData::PricedAs(const Furniture& placed) {
     FurnitureVariationInfo* own = placed.Info();
-    // Nobody sells a picture or rug with one's own photo.
-    const bool isPainted = own && own->id == FurnitureVariationInfo::CustomId && own->Price() <= 0 &&
-                           !own->item->IsMultiproductVariation();
+    // Nobody sells a picture or rug with one's own photo. What consists of modules is called after them once it was
+    // stored.
+    const bool isPainted = own && (own->id == FurnitureVariationInfo::CustomId || !own->moduleInfo->IsEmpty()) &&
+                           own->Price() <= 0 && !own->item->IsMultiproductVariation();
     if (!isPainted) return own;
     const auto sold = own->item->GetVariations();
     return sold.empty() ? own : sold[0];
