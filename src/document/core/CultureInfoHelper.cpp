@@ -103,8 +103,12 @@ std::string CultureInfoHelper::SystemCultureName() {
     const icu::Locale& locale = icu::Locale::getDefault();
     const bool isNowhere = std::string_view(locale.getVariant()) == "POSIX";
     const std::string country = CountryOfMeasures();
+    // The country says how Chinese is written, unless the measures are those of another one.
+    icu::Locale written = locale;
+    UErrorCode status = U_ZERO_ERROR;
+    if (std::string_view(locale.getLanguage()) == "zh" && !country.empty()) written.addLikelySubtags(status);
     std::string name;
-    for (const std::string& part : {std::string(locale.getLanguage()), std::string(locale.getScript()),
+    for (const std::string& part : {std::string(locale.getLanguage()), std::string(written.getScript()),
                                     country.empty() && !isNowhere ? std::string(locale.getCountry()) : country})
         if (!part.empty()) name += (name.empty() ? "" : "-") + part;
     return name;

@@ -37,7 +37,18 @@ std::string Pasted(std::string text, bool hasManyLines) {
 char32_t ToAscii(char32_t character) {
     if (const int digit = u_charDigitValue(UChar32(character)); digit >= 0) return char32_t(U'0' + digit);
     if (character >= U'\uff01' && character <= U'\uff5e') return character - U'\uff01' + U'!';
-    return character == U'\u3002' || character == U'\u066b' ? U'.' : character == U'\u3000' ? U' ' : character;
+    switch (character) {
+        case U'\u3002':
+        case U'\u066b': return U'.';
+        case U'\u3000': return U' ';
+        case U'\u2018':
+        case U'\u2019':
+        case U'\u2032': return U'\'';
+        case U'\u201c':
+        case U'\u201d':
+        case U'\u2033': return U'"';
+        default: return character;
+    }
 }
 
 Hook<std::string()> InputField::ReadClipboard("InputField::ReadClipboard", [] { return OwnClipboard(); });

@@ -11,6 +11,7 @@
 #include "document/catalog/FurnitureDimensions.h"
 #include "document/catalog/SpecialVariations.h"
 #include "document/core/AppSettingsController.h"
+#include "document/core/ReadingOrder.h"
 #include "document/core/Settings.h"
 #include "document/core/TextureUtils.h"
 #include "document/core/WebAddress.h"
@@ -124,10 +125,11 @@ void FurnitureListItem::UpdateTextFields(SceneObject& cell) const {
     for (Label* label : cell.GetAllBelow<Label>()) {
         const std::string& name = label->Owner().Name();
         if (name == "name") {
-            label->SetText(Trimmed(captionBold + " " + caption.Text()));
+            label->SetText(JoinInReadingOrder({captionBold, caption.Text()}, " "));
         } else if (name == "name-styled") {
-            label->SetMarkup(
-                Trimmed((captionBold.empty() ? "" : "<b>" + Literal(captionBold) + "</b> ") + Literal(caption.Text())));
+            const std::string bold = captionBold.empty() ? "" : "<b>" + Literal(captionBold) + "</b>",
+                              plain = Literal(caption.Text());
+            label->SetMarkup(Trimmed(I18n::IsRtl() ? plain + " " + bold : bold + " " + plain));
         } else if (name == "priceSign") {
             label->SetText(price.starts_with('$') ? "$" : "");
             price.erase(0, label->Text().size());

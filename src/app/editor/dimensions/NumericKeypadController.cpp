@@ -197,10 +197,24 @@ void NumericKeypadController::LateStep() {
     ShowTexts();
 }
 
+namespace {
+
+// Also of the Hebrew and Arabic names of metres and centimetres.
+char32_t UnitLetter(char32_t typed) {
+    if (typed == U'\u05de' || typed == U'\u0645') return 'm';
+    if (typed == U'\u05e1' || typed == U'\u0633') return 'c';
+    return ToAscii(typed);
+}
+
+}  // namespace
+
 void NumericKeypadController::OnText(std::string_view text) {
     if (!IsUppermost()) return;
     for (const char32_t typed : ToCharacters(text)) {
-        const char32_t character = ToAscii(typed);
+        const bool isAfterLetter = typedBefore_ >= U'\u05d0' && typedBefore_ <= U'\u05ea';
+        const char32_t character = UnitLetter(typed);
+        typedBefore_ = typed;
+        if (isAfterLetter && (character == '\'' || character == '"')) continue;  // Hebrew writes short words with one
         if (character >= '0' && character <= '9') values_.Digit(int(character - '0'));
         else if (character == '.' || character == ',') values_.Point();
         else if (character == '\'' || character == '"' || character == ' ' || character == '/')

@@ -52,6 +52,7 @@ private:
     bool showAR_;
     std::array<std::array<WeakRef<SceneObject>, KeypadValues::FieldCount>, KeypadValues::kRows> fields_;
     double blinkStart_ = 0, tapTime_ = 0;
+    char32_t typedBefore_ = 0;
 };
 
 }  // namespace app

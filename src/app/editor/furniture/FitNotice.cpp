@@ -5,6 +5,7 @@
 #include "app/ui/popups/NotificationBox.h"
 #include "document/catalog/FurnitureVariationInfo.h"
 #include "document/core/I18n.h"
+#include "document/core/ReadingOrder.h"
 #include "document/core/RunAsync.h"
 #include "document/furnishing/LevelFurniture.h"
 #include "document/model/Opening.h"
@@ -21,7 +22,8 @@ void FitNotice::Show(const std::vector<Ref<Furniture>>& items) {
         const std::string name = item->Info()->moduleInfo->IsEmpty() ? text.GetCaption(false) : text.title;
         if (std::ranges::find(names, name) == names.end()) names.push_back(name);
     }
-    if (!names.empty()) NotificationBox::Show(I18n::Translate("#FurnitureNoLongerFits", {Join(names, ", ")}), true);
+    if (!names.empty())
+        NotificationBox::Show(I18n::Translate("#FurnitureNoLongerFits", {JoinInReadingOrder(names, ", ")}), true);
 }
 
 void FitNotice::ShowLater(std::vector<Conflict> conflicts) {

@@ -125,7 +125,7 @@ TEST_F(Sizes, WhatIsTypedAfterTwoQuickTapsOnAFieldOrCtrlAReplacesItsText) {
     Tap({"Room size"});
     for (const char* field : {"input-0", "input-1"}) {  // the first one has the keys already
         for (int tap = 0; tap < 2; tap++) ASSERT_TRUE(driver.Tap(field));
-        driver.Type("３１５ ｃｍ");  // as a Japanese input method writes it
+        driver.Type(field == std::string("input-0") ? "３１５ ｃｍ" : "315 ס\"מ");  // as Japanese and Hebrew are typed
         driver.Seconds(.5f);
     }
     driver.Press(Key::A, true);

@@ -316,6 +316,13 @@ TEST_F(MarkersTest, DistancesReachTheCornerPastAWallThatMeetsItsOwnFromBehind) {
     GuiUtils::SetUsedUnit(unit);
 }
 
+TEST_F(MarkersTest, BesideAHouseOnlyWhatIsThereIsMeasuredTo) {
+    OpenPlan(PlanOfRooms(2));
+    const auto parasol = Put("645", *FirstLevel().Floor(), {-3, 2});
+    Select(parasol);
+    EXPECT_EQ(std::ranges::count_if(Distances(parasol), [](int length) { return length > 0; }), 1);
+}
+
 TEST_F(MarkersTest, ATypedSizeLeavesItsItemSelectedAlsoWhereThereIsNoRoomForIt) {
     Open3D(PlanWithWallInPieces());
     WallSideController& piece = ShortPiece();

@@ -158,7 +158,8 @@ std::optional<DistanceMarkers::Line> DistanceMarkers::Measure(const BasePlainCon
             if (obstacle && !isOnIt) reach = distance, nearest = obstacle;
         }
 
-    if (reach - own <= kShortestShown) return {};
+    const bool endsNowhere = !nearest && !AsFace(&plain) && room.IsLevel();  // as beside a house
+    if (endsNowhere || reach - own <= kShortestShown) return {};
     // Between the true places.
     const auto* other = dynamic_cast<const DraggableFurnitureController*>(nearest);
     const auto nudge = [&](const DraggableFurnitureController& each) { return glm::dot(each.Nudge(), way); };
