@@ -129,7 +129,8 @@ void FurnitureListItem::UpdateTextFields(SceneObject& cell) const {
         } else if (name == "name-styled") {
             const std::string bold = captionBold.empty() ? "" : "<b>" + Literal(captionBold) + "</b>",
                               plain = Literal(caption.Text());
-            label->SetMarkup(Trimmed(I18n::IsRtl() ? plain + " " + bold : bold + " " + plain));
+            const bool isBoldFirst = JoinInReadingOrder({captionBold, caption.Text()}, " ").starts_with(captionBold);
+            label->SetMarkup(Trimmed(isBoldFirst ? bold + " " + plain : plain + " " + bold));
         } else if (name == "priceSign") {
             label->SetText(price.starts_with('$') ? "$" : "");
             price.erase(0, label->Text().size());

@@ -176,6 +176,18 @@ double KeypadValues::TypedLength(int row) const {
     return Distance::FromFootAndInches(Number(Text(row, Feet)), inches).TotalMeters();
 }
 
+// Plans are in centimetres or metres: who types "380" or "3.80" from one may not look at the keypad's unit.
+double KeypadValues::Meant(int row) const {
+    const double value = values_[tab_][size_t(row)];
+    const ChangeDimensionBase& dim = *Dims()[size_t(row)];
+    const auto fits = [&](double other) { return other >= dim.MinValue() - kSlack && other <= dim.MaxValue(); };
+    if (GuiUtils::UseInches() || fits(value) || !isTyped_[tab_][size_t(row)]) return value;
+    const double inMetres = value * GuiUtils::UsedUnit()->Delimeter();
+    const double other =
+        inMetres == value ? (value >= 100 ? value / 100 : value) : (Contains(Text(row, Plain), ".") ? inMetres : value);
+    return fits(other) ? other : value;
+}
+
 void KeypadValues::Write(const std::string& typed) {
     if (row_ >= Count()) return;
     typed_ = typed;
@@ -260,7 +272,7 @@ void KeypadValues::LoseFocus(int row, int nextRow) {
     typed_.clear();
     if (row >= Count()) return;
     const ChangeDimensionBase& dim = *Dims()[size_t(row)];
-    double value = Value(row);
+    double value = Meant(row);
     // Zero feet are no mistake while the inches are still to come.
     if (nextRow != row && value < dim.MinValue() - kSlack) value = dim.Value();
     value = std::min(value, double(dim.MaxValue()));
@@ -354,8 +366,8 @@ bool KeypadValues::Apply(bool alsoUnchanged) {
     bool isComplete = true;
     for (int row = 0; row < Count(); row++) {
         const auto& dim = Dims()[size_t(row)];
-        const float value = float(std::min(Value(row), double(dim->MaxValue())));
-        if (Value(row) < dim->MinValue() - kSlack) isComplete &= std::abs(Value(row)) >= kSame;
+        const float value = float(std::min(Meant(row), double(dim->MaxValue())));
+        if (value < dim->MinValue() - kSlack) isComplete &= std::abs(Value(row)) >= kSame;
         else if (alsoUnchanged || isTyped_[tab_][size_t(row)] || dim->IsOnlySuggested() ||
                  std::abs(dim->Value() - value) > kSame)
             wanted.emplace_back(dim, value);

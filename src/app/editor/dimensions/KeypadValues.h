@@ -79,6 +79,7 @@ private:
     // What the next key is added to.
     std::string Typed() const;
     double TypedLength(int row) const;
+    double Meant(int row) const;
     void Write(const std::string& typed);
     void FillIn();
     void ShowValue(int row);

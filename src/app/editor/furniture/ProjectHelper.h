@@ -52,8 +52,7 @@ public:
     // one on its own surface. The answer is what now stands in the plan; none when the old one has stayed.
     static Ref<Furniture> ReplaceFurniture(Ref<Furniture> old, const Ref<Furniture>& replacement,
                                            WallSideController* wallSide = nullptr, bool keepsOwnSize = false);
-    // Worktops are even: a cabinet becomes as high as the others of its kind that have the same height in the catalog,
-    // or as the middle one of them.
+    // Worktops are even: a cabinet becomes as high as most of its kind that have the same height in the catalog.
     static void TakeHeightInRow(Furniture& cabinet, std::vector<Ref<Furniture>> others);
     // It is where the old one stands, and may be larger or smaller: then it still has its back to the same wall, is all
     // in the room, and others of its row make way.

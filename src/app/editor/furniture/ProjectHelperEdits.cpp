@@ -468,7 +468,10 @@ void ProjectHelper::TakeHeightInRow(Furniture& cabinet, std::vector<Ref<Furnitur
     if (others.empty()) return;
     const auto middle = others.begin() + long(others.size() / 2);
     std::ranges::nth_element(others, middle, {}, [](const auto& other) { return other->Scale().y; });
-    cabinet.SetScale({cabinet.Scale().x, (*middle)->Scale().y, cabinet.Scale().z});
+    const float scale = (*middle)->Scale().y;
+    const auto isAsHigh = [&](const auto& other) { return std::abs(other->Scale().y - scale) < .001f; };
+    if (std::ranges::count_if(others, isAsHigh) * 2 > std::ssize(others))
+        cabinet.SetScale({cabinet.Scale().x, scale, cabinet.Scale().z});
 }
 
 void ProjectHelper::KeepInPlace(Furniture& furniture, const Furniture& old, const Level& level) {

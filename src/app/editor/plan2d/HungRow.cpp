@@ -152,9 +152,8 @@ void HungRow::Add(const BasePlainController& surface, const Furniture& item, con
     const float now = along(InPlan(area.position)), half = box.Size().x / 2;
     const auto known = before.find(&item);
     auto [was, toLeft, toRight] = known == before.end() ? Place{InPlan(area.position), half, half} : known->second;
-    // Tiles that are wider than what is left of their wall stay where they are, and end where it does.
-    const auto holds = [&](WallStretch space) { return toLeft + toRight <= space.right - space.left + kSlack; };
-    if (item.Info() && item.Info()->IsWallPanel() && std::ranges::none_of(spaces_, holds)) toLeft = toRight = 0;
+    // Tiles stay where they are, and end where the wall does.
+    if (item.Info() && item.Info()->IsWallPanel()) toLeft = toRight = 0;
     // Of two rows that meet, the one whose own wall has moved stays.
     if (isAroundCorner && hasMoved_ && std::abs(along(was) - now) < kSlack) return;
     hasMoved_ |= face && std::abs(glm::dot(InPlan(area.position) - was, intoRoom_)) > kSlack;

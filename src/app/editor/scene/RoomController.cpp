@@ -23,7 +23,7 @@ void RoomController::SetRoomName(const std::string& name) { GetRoom().SetRoomNam
 void RoomController::CheckResetRoomName(const std::string& oldTitle) {
     const std::string name = GetRoom().RoomName(), title = ToReadingOrder(Info().Title()),
                       old = ToReadingOrder(oldTitle);
-    const std::string renamed = !old.empty() && Contains(name, old) ? Replaced(name, old, title) : title;
+    const std::string renamed = old.empty() ? name : Replaced(name, old, title);  // "Anna" stays
     SetRoomName(renamed == title ? "" : renamed);  // called by its type alone, it is so in every language
 }
 

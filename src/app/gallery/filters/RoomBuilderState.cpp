@@ -45,9 +45,9 @@ void RoomBuilderState::SetRoomType(const RoomTypeInfo& type) {
     if (roomType_ == &type) return;
     roomType_ = &type;
     // A preset may have asked for a bed and a size, which no kitchen has.
-    const bool isPreset = filter_.Furniture().has_value();
-    if (isPreset) filter_.SetFurniture({});
-    SetRoomSizeFilter(isPreset ? DefaultState : roomSizeFilter_);
+    const bool asksForFurniture = filter_.Furniture() && !filter_.Furniture()->empty();
+    filter_.SetFurniture({});
+    SetRoomSizeFilter(asksForFurniture ? DefaultState : roomSizeFilter_);
     RoomTypeChanged.Raise();
     AnnounceChange();
 }

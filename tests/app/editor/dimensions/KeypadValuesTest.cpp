@@ -86,7 +86,10 @@ TEST_F(Keypad, KeysEditTheActiveFieldAndLeavingItKeepsTheLimits) {
                  {"m", "0>", "2", 2},
                  {"m", "55", "55", 10},
                  {"m", "55>", "10", 10},
+                 {"m", "380", "380", 3.8f},  // as some plans have it
+                 {"m", "380>", "3.80", 3.8f},
                  {"cm", "125", "125", 1.25f},
+                 {"cm", "0.8", "0.8", .8f},
                  {"in", "40", "40", 40 * kInch},
                  {"ft", "5.>3", "5|3", 63 * kInch},
                  {"ft", "5.5", "5.5|0", 66 * kInch},

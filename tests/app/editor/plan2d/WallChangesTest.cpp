@@ -922,22 +922,21 @@ TEST(WallChanges, AWallThatMovesPastTheNextOneLeavesTheDoorsBetweenThem) {
 }
 
 TEST(WallChanges, TilesStayWhereTheyAreWhenTheirRoomIsDivided) {
-    Home home(PlanOfRooms());
-    const auto info = Make<MaterialRegionVariationInfo>(Make<MaterialData>(Color(1, 0, 0)), "WallRegion");
-    const auto panel = info->CreateFurniture();
-    panel->SetScale({3.8f / panel->Width(), 1, .01f});
-    auto& face = *home.Shown(home.At({2, 0})).Front();
-    panel->SetPosition({0, 1});
-    face.Side().Furniture().Add(panel);
-    for (const float x : {3.f, 1.f}) {
+    for (const auto& [width, x] : {std::pair(3.8f, 3.f), {3.8f, 1.f}, {2.f, 1.5f}}) {
         SCOPED_TRACE(x);
+        Home home(PlanOfRooms());
+        const auto info = Make<MaterialRegionVariationInfo>(Make<MaterialData>(Color(1, 0, 0)), "WallRegion");
+        const auto panel = info->CreateFurniture();
+        panel->SetScale({width / panel->Width(), 1, .01f});
+        auto& face = *home.Shown(home.At({2, 0})).Front();
+        panel->SetPosition({0, 1});
+        face.Side().Furniture().Add(panel);
         ASSERT_TRUE(home.Draw({x, 0}, {x, 4}));
         EXPECT_AT(home.PlaceOf(panel), 2, 0);
         const auto part = AbstractController::For<AbstractController>(panel.Get())->Owner().Find("panel");
         const Box box = part->Get<MeshRenderer>()->WorldBounds();
-        EXPECT_NEAR(box.min.x, x == 3 ? .1f : 1.1f, .001f);
-        EXPECT_NEAR(box.max.x, x == 3 ? 2.9f : 3.9f, .001f);
-        home.history.Undo();
+        EXPECT_NEAR(box.min.x, x == 3 ? .1f : x + .1f, .001f);
+        EXPECT_NEAR(box.max.x, x == 3 ? 2.9f : 2 + width / 2, .001f);
     }
 }
 
