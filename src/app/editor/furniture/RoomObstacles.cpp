@@ -107,9 +107,9 @@ FurnitureArea RoomObstacles::AreaAt(const Furniture& furniture, const ItemPlacem
     const Vec3 across = TurnAbout(kUp, area.rotation) * kRight;
     const Quat turn = LookRotation(-place.plain->Normal()) * FromEuler(0, 0, place.rotation);
     const Vec3 width = turn * Vec3(area.size.x, 0, 0), height = turn * Vec3(0, area.size.y, 0);
-    // A gap's place is its middle, other things stand on theirs.
-    const Vec3 middle =
-        area.position + (item && item->IsGap() ? Vec3(0) : height / 2.f) - place.plain->Normal() * (area.size.z / 2);
+    // A gap's place is its middle, a sloped ceiling hangs from its own, and other things stand on theirs.
+    const float up = item && item->IsGap() ? 0 : item && item->IsSloppedCeiling() ? -.5f : .5f;
+    const Vec3 middle = area.position + height * up - place.plain->Normal() * (area.size.z / 2);
     area.size.x = std::abs(glm::dot(width, across)) + std::abs(glm::dot(height, across));
     area.size.y = std::abs(width.y) + std::abs(height.y);
     area.position = middle - kUp * (area.size.y / 2);

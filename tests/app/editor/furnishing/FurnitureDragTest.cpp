@@ -16,7 +16,7 @@
 namespace app {
 namespace {
 
-constexpr char kWardrobe[] = "861", kNightstand[] = "746", kRoundTable[] = "762";
+constexpr char kWardrobe[] = "861", kNightstand[] = "746", kRoundTable[] = "762", kSlope[] = "1495", kBeam[] = "634";
 
 class FurnitureDragTest : public SelectionEditor {
 protected:
@@ -238,6 +238,17 @@ TEST_F(FurnitureDragTest, OnlyALargerSolidCarriesAChairAndATypedHeightLastsUntil
     EXPECT_NEAR(BoxOf(chair).min.y, .3f, .005f);
     MoveTo(3, 1), Lift();
     EXPECT_EQ(chair->PlaneOffset(), 0);
+}
+
+TEST_F(FurnitureDragTest, BelowASlopeThatHangsOnAWallFurnitureStaysOnTheFloor) {
+    Open3D();
+    Look({2, 1.6f, .3f}, {2, .5f, 4});
+    Put(kSlope, Face(kForward).Side(), {0, 2.9f});
+    const auto chair = Put(kChair, Floor(), {2, 1.8f});
+    Take(chair), MoveTo({2, .3f, 3.3f});
+    EXPECT_GT(BoxOf(chair).max.z, 3);
+    EXPECT_NEAR(BoxOf(chair).min.y, 0, .001f);
+    Lift();
 }
 
 TEST_F(FurnitureDragTest, WhatHasOutgrownItsPlatformComesDownBesideIt) {

@@ -19,7 +19,7 @@ namespace {
 
 using ProjectHelperTest = FurnishedEditor;
 constexpr char kChair[] = "781", kOtherChair[] = "782", kWindow[] = "011", kDoor[] = "582", kOtherDoor[] = "583",
-               kPicture[] = "083", kCurtains[] = "221", kLamp[] = "421";
+               kPicture[] = "083", kCurtains[] = "221", kLamp[] = "421", kSlope[] = "1495", kBeam[] = "634";
 
 TEST_F(ProjectHelperTest, NewItemsFindFreePlacesInARoomUpstairsAndAwayFromTheOrigin) {
     const auto project = PlanOfRooms();
@@ -84,7 +84,7 @@ TEST_F(ProjectHelperTest, InThePlanASlopedCeilingComesUnderTheCeilingAlsoOnTheTo
         auto* room = RoomSearch::GetRoomByPosition({2, 0, 2}, shown);
         BaseEditorView::Current()->SetViewRoom(room);
         driver.Frames(3);
-        Add("1495");
+        Add(kSlope);
         EXPECT_EQ(room->GetRoom().Ceiling()->Furniture().Count(), 1) << shown.LevelIndex();
     }
 }
@@ -1027,6 +1027,18 @@ TEST_F(ProjectHelperTest, LampsHangClearOfWardrobesAndWardrobesStandClearOfLamps
     Change([&] { ProjectHelper::DuplicateFurniture(lamp); });
     Add("861");
     EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "");
+}
+
+TEST_F(ProjectHelperTest, ASlopedCeilingTakesUpItsBoxHoweverItIsTurnedOnAWall) {
+    Open3D();
+    for (const float turn : {0.f, 90.f, 180.f}) {
+        const auto slope = Put(kSlope, Face(kForward).Side(), {0, 1.5f}, turn);
+        const Box seen = BoxOf(slope);
+        Box taken;
+        for (const Vec3 corner : RoomObstacles::AreaAt(*slope, Shown(slope).DomainPlacement()).Corners())
+            taken.Grow(corner);
+        EXPECT_LT(glm::distance(taken.min, seen.min) + glm::distance(taken.max, seen.max), .01f) << turn;
+    }
 }
 
 TEST_F(ProjectHelperTest, WhatHangsOnAWallCountsOnlyInOneSmallRoom) {

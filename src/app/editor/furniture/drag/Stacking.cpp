@@ -482,8 +482,9 @@ bool Stacking::RestsOnTable(const DraggableFurnitureController& table, const Ite
 bool Stacking::RestsOnPrimitive(const DraggableFurnitureController& primitive) const {
     const FurnitureInfo& kind = *primitive.Info();
     const Vec3 own = item_.GetUserDimensions(), other = primitive.GetUserDimensions();
-    return kind.IsPrimitive() && !kind.IsCeilingBeam() && !item_.Domain().As<Wall>() &&
-           !primitive.DomainPlacement().IsOnCeiling() && other.x * other.z >= own.x * own.z;
+    const ItemPlacement there = primitive.DomainPlacement();
+    return kind.IsPrimitive() && !kind.IsCeilingBeam() && !item_.Domain().As<Wall>() && !there.IsOnCeiling() &&
+           (there.IsOnFloor() || !kind.IsSloppedCeiling()) && other.x * other.z >= own.x * own.z;
 }
 
 }  // namespace app
