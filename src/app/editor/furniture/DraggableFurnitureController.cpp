@@ -397,7 +397,8 @@ bool DraggableFurnitureController::IsShownIn3D() const {
         if (const auto* room = ParentPlain() ? ParentPlain()->ParentRoom() : nullptr;
             room && room->Domain() == around && eye.y < ParentLevel()->GetAltitude() + around->Ceiling()->Height())
             return false;
-    if (Info() && Info()->IsFloorFurniture() && Item().Height() < kPlanHeight) return true;
+    if (Info() && (Info()->IsCeilingBeam() || (Info()->IsFloorFurniture() && Item().Height() < kPlanHeight)))
+        return true;
     const Vec3 fromItem = glm::inverse(Owner().Rotation()) * (eye - Owner().Position());
     const float near = GetMinVisibilityDistanceToCamera();
     return GetDimensions().SquaredDistance(fromItem) >= near * near;

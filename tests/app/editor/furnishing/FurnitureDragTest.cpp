@@ -1156,6 +1156,13 @@ TEST_F(FurnitureDragTest, SeenFromStraightAboveNoWallCabinetIsMissing) {
     for (const auto& each : all) EXPECT_TRUE(Shown(each).Visible());
 }
 
+TEST_F(FurnitureDragTest, In3DABeamAboveOnesHeadIsSeen) {
+    Open3D();
+    const auto beam = Put(kBeam, *RoomNumber().Ceiling(), {-2, 1});
+    Look({2, 2.2f, .5f}, {2, 2.2f, 4});
+    EXPECT_TRUE(Shown(beam).Visible());
+}
+
 // ---- Doors and windows ----
 
 TEST_F(FurnitureDragTest, AFingerOnACurtainDragsItsWindow) {
