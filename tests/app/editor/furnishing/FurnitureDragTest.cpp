@@ -619,6 +619,20 @@ TEST_F(FurnitureDragTest, CeilingLampsLineUpWithEachOtherAndWithTheMiddle) {
     Lift();
 }
 
+TEST_F(FurnitureDragTest, WhatWasTypedToHangBelowTheCeilingDoesSoAfterADrag) {
+    Open3D();
+    Look({2, 1, .3f}, {2, 3, 2.5f});
+    for (const char* id : {kBeam, kPendant}) {
+        const auto item = Put(id, *RoomNumber().Ceiling(), {-2, 2});
+        Change([&] { Shown(item).SetLength(.4f, IChangeLengthController::PlaneOffset); });
+        const Vec3 held = BoxOf(item).Center();
+        Take(item), MoveTo(held + Vec3(.1f, 0, .7f)), Lift();
+        EXPECT_GT(item->Position().Y, 2.3f) << id;
+        EXPECT_NEAR(item->PlaneOffset(), .4f, .001f) << id;
+        Change([&] { RoomNumber().Ceiling()->Furniture().Remove(item); });
+    }
+}
+
 // ---- On walls ----
 
 TEST_F(FurnitureDragTest, In3DAPictureGoesRoundACornerAndStaysOnItsWall) {

@@ -513,6 +513,9 @@ void FurnitureDrag::Rest(ItemPlacement& place, const Ray& finger) {
     State& state = *state_;
     const Stacking stacking(*item_, &state.carried);
     place.offset = stacking.OffsetAt(place, &finger);
+    // What was typed to hang below the ceiling, or below what holds it there, does so wherever it goes.
+    if (place.IsOnCeiling() && state.heldOffset > state.restingOffset + .005f)
+        place.offset = std::max(place.offset, state.heldOffset);
     if (!item_->isOffsetLocked_ || !place.IsOnFloor()) return;
     ItemPlacement kept = place;
     kept.offset = item_->Item().PlaneOffset();
