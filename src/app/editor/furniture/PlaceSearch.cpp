@@ -25,7 +25,7 @@ using Kinds = RoomObstacles::Kinds;
 constexpr float kAgainstWall = .2f;  // metres
 constexpr float kSmall = 1.2f;       // from corner to corner
 constexpr float kBelow = .05f;       // by so much deeper than another thing stands what doesn't stand beside it
-constexpr int kSolid = Kinds::OnFloor | Kinds::OnWalls;
+constexpr int kSolid = Kinds::OnFloor | Kinds::OnWalls | Kinds::Slopes;
 constexpr uint32_t kItems = Layers::Mask(Layers::FloorFurniture, Layers::WallFurniture);
 
 // Where doors open, and by wall cabinets the hood's place.

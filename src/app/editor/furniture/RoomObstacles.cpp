@@ -68,6 +68,11 @@ FurnitureArea AreaOf(const Wall& wall, float altitude) {
             ToDegrees(std::atan2(-way.y, way.x))};
 }
 
+bool IsSlope(const Furniture& furniture) {
+    const FurnitureInfo* item = CatalogItemOf(furniture);
+    return item && item->IsSloppedCeiling();
+}
+
 }  // namespace
 
 bool RoomObstacles::IsRug(const Furniture& furniture) {
@@ -156,7 +161,8 @@ FreePlace::Areas RoomObstacles::In(const AbstractRoomController& room, int kinds
     for (const Room* each :
          room.IsLevel() ? LevelFurniture::RoomsOf(room.Domain<Level>()) : std::vector{&room.GetRoom()}) {
         add(*each->Floor(), [&](const Furniture& item) { return kinds & (IsRug(item) ? Rugs : OnFloor); });
-        if (kinds & OnCeiling) add(*each->Ceiling(), [](const Furniture&) { return true; });
+        if (kinds & (OnCeiling | Slopes))
+            add(*each->Ceiling(), [&](const Furniture& item) { return kinds & OnCeiling || IsSlope(item); });
     }
     if (kinds & Walls)
         for (const Wall* wall : room.ParentLevel()->GetLevel().Walls())

@@ -21,7 +21,8 @@ public:
         Walls = 64,    // also those that stand free
         Leaves = 128,  // where the leaves of doors swing
         Curtains = 256,
-        AboveHobs = 512  // where a cooker hood belongs
+        AboveHobs = 512,  // where a cooker hood belongs
+        Slopes = 1024     // of what is on the ceiling only what makes that slope
     };
     static FreePlace::Areas In(const AbstractRoomController& room, int kinds, const Furniture* except = nullptr);
     // Where the leaves of a door swing before that face of its wall.

@@ -1041,6 +1041,35 @@ TEST_F(ProjectHelperTest, ASlopedCeilingTakesUpItsBoxHoweverItIsTurnedOnAWall) {
     }
 }
 
+TEST_F(ProjectHelperTest, NewWindowsComeBehindNoSlopedCeilingButBehindBeamsAndLamps) {
+    OpenPlan();
+    const auto wall = [&] {
+        Add(kWindow);
+        for (const auto& side : RoomShown().WallSides())
+            if (side->Openings().Count() > 0) {
+                Session().History().Undo();
+                return side;
+            }
+        throw std::logic_error("no wall has an opening");
+    };
+    const Ref<WallSide> usual = wall();
+    const auto& face = *AbstractController::For<WallSideController>(usual.Get());
+    AbstractPlain& ceiling = *RoomNumber().Ceiling();
+    const auto put = [&](const char* id, Vec3 size) {
+        const Vec3 foot = face.ProjectTo3D({0, 0}) - face.Normal() * (size.z / 2);
+        const auto item = Put(id, ceiling, {-foot.x, foot.z}, -face.Angle());
+        Change([&] { Shown(item).SetUserDimensions(size); });
+        return item;
+    };
+    for (const char* id : {kBeam, kLamp}) {
+        const auto item = put(id, {.3f, 1.5f, .3f});
+        EXPECT_EQ(wall(), usual) << id;
+        Change([&] { ceiling.Furniture().Remove(item); });
+    }
+    put(kSlope, {3.8f, 1.5f, 1});
+    EXPECT_NE(wall(), usual);
+}
+
 TEST_F(ProjectHelperTest, WhatHangsOnAWallCountsOnlyInOneSmallRoom) {
     OpenPlan();
     Put(kChair, *RoomNumber().Floor(), {2, 2}), Put(kPicture, Face(kForward).Side(), {0, 1}), Add(kLamp);
