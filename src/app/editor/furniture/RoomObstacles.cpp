@@ -73,6 +73,21 @@ bool IsSlope(const Furniture& furniture) {
     return item && item->IsSloppedCeiling();
 }
 
+// A sloped ceiling hangs lowest at its back. Below its front there is room.
+FreePlace::Areas StripsOf(const FurnitureArea& slope) {
+    constexpr int kStrips = 4;
+    const Vec3 front = TurnAbout(kUp, slope.rotation) * kForward;
+    FreePlace::Areas strips;
+    for (int i = 0; i < kStrips; i++) {
+        const float risen = float(i) / kStrips;
+        FurnitureArea strip = slope;
+        strip.size *= Vec3(1, 1 - risen, 1.f / kStrips);
+        strip.position += kUp * (slope.size.y * risen) + front * (slope.size.z * (risen + .5f / kStrips - .5f));
+        strips.push_back(strip);
+    }
+    return strips;
+}
+
 }  // namespace
 
 bool RoomObstacles::IsRug(const Furniture& furniture) {
@@ -140,8 +155,12 @@ FreePlace::Areas RoomObstacles::In(const AbstractRoomController& room, int kinds
             const FurnitureInfo* item = kinds & AboveHobs ? CatalogItemOf(*each) : nullptr;
             const bool isHob = item && std::ranges::count(item->Tags(), "Cooktop") > 0;
             if (!plain || each == except || !(isHob || isWanted(*each))) continue;
-            const FurnitureArea area = AreaAt(*each, {plain, each->Position(), each->PlaneOffset(), each->Rotation()});
-            if (isWanted(*each)) std::ranges::copy(PartsOf(*each, area), std::back_inserter(areas));
+            const ItemPlacement place{plain, each->Position(), each->PlaneOffset(), each->Rotation()};
+            const FurnitureArea area = AreaAt(*each, place);
+            const bool isHanging = place.IsOnCeiling() || (place.IsOnWall() && AngleApart(place.rotation, 0) < 1);
+            if (isWanted(*each))
+                std::ranges::copy(IsSlope(*each) && isHanging ? StripsOf(area) : PartsOf(*each, area),
+                                  std::back_inserter(areas));
             if (isHob) areas.push_back(PlaceOfHood(area, room));
         }
     };

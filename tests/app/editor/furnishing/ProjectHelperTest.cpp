@@ -1070,6 +1070,20 @@ TEST_F(ProjectHelperTest, NewWindowsComeBehindNoSlopedCeilingButBehindBeamsAndLa
     EXPECT_NE(wall(), usual);
 }
 
+TEST_F(ProjectHelperTest, BelowTheRidgeOfTwoSlopedCeilingsAWardrobeHasRoom) {
+    OpenPlan();
+    for (const Vec3 way : {kRight, -kRight}) {
+        const Vec3 foot = Vec3(2, 0, 2) + way * .95f;
+        const auto slope = Put(kSlope, *RoomNumber().Ceiling(), {-foot.x, foot.z}, -Face(way).Angle());
+        Change([&] { Shown(slope).SetUserDimensions({3.8f, 1.6f, 1.9f}); });
+    }
+    int refusals = 0;
+    const Subscription counting = ProjectHelper::NoFreePlace.Subscribe([&](Furniture&) { refusals++; });
+    const Box wardrobe = BoxOf(Add("861"));
+    EXPECT_EQ(refusals, 0);
+    EXPECT_NEAR(wardrobe.Center().x, 2, .2f);
+}
+
 TEST_F(ProjectHelperTest, WhatHangsOnAWallCountsOnlyInOneSmallRoom) {
     OpenPlan();
     Put(kChair, *RoomNumber().Floor(), {2, 2}), Put(kPicture, Face(kForward).Side(), {0, 1}), Add(kLamp);
