@@ -488,9 +488,13 @@ void ProjectHelper::KeepInPlace(Furniture& furniture, const Furniture& old, cons
         const auto outline = room->Shape();
         const FurnitureArea area = RoomObstacles::AreaAt(old, place);
         const Quat turn = TurnAbout(kUp, area.rotation);
+        const auto walls = RoomObstacles::In(*room, RoomObstacles::Walls);
         const auto isAtWall = [&](Vec3 side) {
             const Vec3 edge = area.position + turn * (side * (area.size / 2.f + .05f));
-            return !VectorUtils::PolygonContainsPoint(outline, {edge.x, edge.z});
+            const auto isIn = [&](const FurnitureArea& wall) {
+                return FurnitureArea{Vec3(.01f), edge, 0}.IntersectsWith(wall);
+            };
+            return !VectorUtils::PolygonContainsPoint(outline, {edge.x, edge.z}) || std::ranges::any_of(walls, isIn);
         };
         for (const Vec3 back : {-kForward, kRight})
             if (const Vec3 side = isAtWall(back) ? back : -back; isAtWall(side))

@@ -343,6 +343,12 @@ TEST_F(ProjectHelperTest, AReplacementKeepsItsBackToTheWallAndAWindowKeepsWithin
     // With its back to the north, and beside the wall on the left.
     auto sofa = Put("706", *RoomNumber().Floor(), {1, 3.44f}, 180);
     for (const char* id : {"703", "706", "702"}) EXPECT_NEAR(BoxOf(sofa = replace(sofa, id)).max.z, 3.9f, .03f) << id;
+    // With its back to a half wall.
+    const auto half = ProjectHelper::CreateWall({.1f, 2.8f}, {2.9f, 2.8f}, 1.1f, .1f, nullptr, false, false);
+    Change([&] { FirstLevel().Walls().Add(half), RoomNumber().Floor()->Furniture().Clear(); });
+    sofa = Put("706", *RoomNumber().Floor(), {1.6f, 2.2f}, 180);
+    for (const char* id : {"703", "706"}) EXPECT_NEAR(BoxOf(sofa = replace(sofa, id)).max.z, 2.74f, .03f) << id;
+    Change([&] { FirstLevel().Walls().Remove(half); });
 
     const auto window = Put(kWindow, Face(kForward).Side(), {1.2f, .8f}).As<Opening>();
     Change([&] { window->SetLocked(true), window->SetLockedRight(true); });
