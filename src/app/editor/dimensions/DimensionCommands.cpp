@@ -185,7 +185,7 @@ float ChangeRoomDimension::Value() const {
 }
 
 float ChangeRoomDimension::MinValue() const {
-    return dim_ == WallThickness ? WallController::kLeastThickness : ChangeDimensionBase::MinValue();
+    return dim_ == WallThickness ? WallController::kLeastThickness : ModelSettings::WallMinLength();
 }
 
 float ChangeRoomDimension::MaxValue() const {

@@ -178,19 +178,22 @@ double KeypadValues::TypedLength(int row) const {
 
 // Plans are in centimetres or metres: who types "380" or "3.80" from one may not look at the keypad's unit.
 double KeypadValues::Meant(int row) const {
-    const double value = values_[tab_][size_t(row)];
+    const double value = values_[tab_][size_t(row)], inMetres = value * GuiUtils::UsedUnit()->Delimeter();
+    if (GuiUtils::UseInches() || keepsRatio_ || row != row_ || !isTyped_[tab_][size_t(row)] || isUnitWritten_)
+        return value;
     const ChangeDimensionBase& dim = *Dims()[size_t(row)];
     const auto fits = [&](double other) { return other >= dim.MinValue() - kSlack && other <= dim.MaxValue(); };
-    if (GuiUtils::UseInches() || fits(value) || !isTyped_[tab_][size_t(row)]) return value;
-    const double inMetres = value * GuiUtils::UsedUnit()->Delimeter();
-    const double other =
-        inMetres == value ? (value >= 100 ? value / 100 : value) : (Contains(Text(row, Plain), ".") ? inMetres : value);
+    const bool isInMetres = inMetres == value, hasPoint = Contains(Text(row, Plain), ".");
+    const double other = isInMetres && value >= 100                ? value / 100
+                         : !isInMetres && hasPoint && !fits(value) ? inMetres
+                                                                   : value;
     return fits(other) ? other : value;
 }
 
 void KeypadValues::Write(const std::string& typed) {
     if (row_ >= Count()) return;
     typed_ = typed;
+    isUnitWritten_ = typed.find_first_of("mc") != typed.npos;
     hasActive_ = isTyped_[tab_][size_t(row_)] = true, isSelected_ = false;
     if (const auto length = WrittenLength(typed); length && GuiUtils::UseInches()) {
         Value(row_) = std::min(*length, double(Dims()[size_t(row_)]->MaxValue())), isInch_ = false;

@@ -97,6 +97,7 @@ private:
     // All of the row as it was typed: "12' 7", "380cm". Its fields show what that means, or less of it where kept
     // proportions end. Empty when they have been filled otherwise since.
     std::string typed_;
+    bool isUnitWritten_ = false;  // in it, or in what it was when the row was left
     size_t tab_ = 0;
     int row_ = 0;
     bool isInch_ = false;  // in feet: the second field of the row

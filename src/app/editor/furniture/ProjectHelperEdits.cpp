@@ -492,7 +492,7 @@ void ProjectHelper::KeepInPlace(Furniture& furniture, const Furniture& old, cons
         const auto isAtWall = [&](Vec3 side) {
             const Vec3 edge = area.position + turn * (side * (area.size / 2.f + .05f));
             const auto isIn = [&](const FurnitureArea& wall) {
-                return FurnitureArea{Vec3(.01f), edge, 0}.IntersectsWith(wall);
+                return FurnitureArea{Vec3(.05f), edge - turn * side * .02f, 0}.IntersectsWith(wall);
             };
             return !VectorUtils::PolygonContainsPoint(outline, {edge.x, edge.z}) || std::ranges::any_of(walls, isIn);
         };

@@ -152,8 +152,9 @@ void HungRow::Add(const BasePlainController& surface, const Furniture& item, con
     const float now = along(InPlan(area.position)), half = box.Size().x / 2;
     const auto known = before.find(&item);
     auto [was, toLeft, toRight] = known == before.end() ? Place{InPlan(area.position), half, half} : known->second;
-    // Tiles stay where they are, and end where the wall does.
-    if (item.Info() && item.Info()->IsWallPanel()) toLeft = toRight = 0;
+    // Tiles stay where they are, and end where the wall does, unless that has passed their middle.
+    const auto isOn = [&](WallStretch space) { return space.left < now && now < space.right; };
+    if (item.Info() && item.Info()->IsWallPanel() && std::ranges::any_of(spaces_, isOn)) toLeft = toRight = 0;
     // Of two rows that meet, the one whose own wall has moved stays.
     if (isAroundCorner && hasMoved_ && std::abs(along(was) - now) < kSlack) return;
     hasMoved_ |= face && std::abs(glm::dot(InPlan(area.position) - was, intoRoom_)) > kSlack;
