@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/editor/furniture/FitNotice.h"
 #include "app/editor/furniture/TextureFit.h"
 #include "app/editor/furniture/drag/CarriedItems.h"
 #include "app/editor/furniture/drag/FurnitureDrag.h"
@@ -281,8 +282,13 @@ bool DraggableFurnitureController::SetLength(float metres, Dimension which) {
 bool DraggableFurnitureController::ChooseSize(const std::function<void()>& change) {
     const Ref<Furniture> item(&Item());
     const bool wasSelected = IsSelected();
+    const Vec3 before = FurnitureDimensions::SizeOf(*item);
     EditStep step;
-    if (ChangeSize([&] { ChangeAtWalls(*this, change); })) return true;
+    if (ChangeSize([&] { ChangeAtWalls(*this, change); })) {
+        const Vec3 way = FurnitureDimensions::SizeOf(*item) - before;
+        if (std::max(std::abs(way.x), std::abs(way.z)) > .001f) FitNotice::ShowLater({FitNotice::TooLarge(item)});
+        return true;
+    }
     step.RollBack();
     Now(item, wasSelected);
     NotificationBox::Show("#NoRoomThere", true);

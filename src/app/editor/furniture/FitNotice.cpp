@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "app/editor/furniture/DraggableFurnitureController.h"
+#include "app/editor/furniture/drag/DragSurfaces.h"
 #include "app/ui/popups/NotificationBox.h"
 #include "document/catalog/FurnitureVariationInfo.h"
 #include "document/core/I18n.h"
@@ -53,6 +55,13 @@ FitNotice::Conflict FitNotice::Narrower(const Ref<Furniture>& opening) {
     };
     return {opening, [=, before = width(*opening), wasLocked = isLocked(*opening)] {
                 return width(*opening) < before - .01f && isLocked(*opening) <= wasLocked;
+            }};
+}
+
+FitNotice::Conflict FitNotice::TooLarge(const Ref<Furniture>& item) {
+    return {item, [=] {
+                const auto* shown = AbstractController::For<DraggableFurnitureController>(item.Get());
+                return shown && !DragSurfaces::HasRoomFor(*shown);
             }};
 }
 

@@ -25,6 +25,8 @@ public:
     static Conflict Gone(const Ref<Furniture>& item, const Level& level);
     // That a door or window has become narrower than it is now.
     static Conflict Narrower(const Ref<Furniture>& opening);
+    // That it is larger than its room, though it may seem to end at the walls.
+    static Conflict TooLarge(const Ref<Furniture>& item);
 };
 
 }  // namespace app

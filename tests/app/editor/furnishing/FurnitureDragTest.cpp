@@ -10,6 +10,7 @@
 #include "app/editor/walls/RoomSearch.h"
 #include "app/editor/walls/WallController.h"
 #include "app/editor_screen/ViewCommands.h"
+#include "app/ui/popups/PopupsManager.h"
 #include "document/catalog/SpecialVariations.h"
 #include "engine/physics/Colliders.h"
 
@@ -450,6 +451,38 @@ TEST_F(FurnitureDragTest, AWindowThatWasTypedNarrowerAndShortensItsWallIsNotName
     driver.Seconds(.5f);
     EXPECT_LT(wall.Length(), before - .1f);
     EXPECT_FALSE(driver.Shows("Some furniture no longer fits"));
+}
+
+TEST_F(FurnitureDragTest, FurnitureThatIsTooLongForItsRoomIsNamed) {
+    OpenPlan(PlanOfRooms(2));  // 3.8 m between their walls
+    const auto isNamed = [&](const Ref<Furniture>& item, const std::function<void()>& change) {
+        PopupsManager::DestroyAll();
+        Session().selection->Set(item);
+        change();
+        driver.Seconds(.5f);
+        return driver.Shows("Some furniture no longer fits");
+    };
+    const auto typed = [&](const Ref<Furniture>& item, float metres, auto which) {
+        return isNamed(item, [&] { Change([&] { Shown(item).SetLength(metres, which); }); });
+    };
+    const auto dragged = [&](const Ref<Furniture>& item, float x, float z) {
+        return isNamed(item, [&] { Take(item), MoveTo(x, z), Lift(); });
+    };
+    const auto sofa = Put("701", Floor(), {2, 2});
+    EXPECT_FALSE(typed(sofa, 3.8f, IChangeLengthController::Length));
+    EXPECT_FALSE(dragged(sofa, 6, 1));
+    EXPECT_TRUE(typed(sofa, 3.9f, IChangeLengthController::Length));
+    EXPECT_FALSE(typed(sofa, 1, IChangeLengthController::Height)) << "that is no worse";
+    EXPECT_TRUE(dragged(sofa, 2, 3));
+
+    const auto table = Put(kRoundTable, Floor(), {2, 2}, 45);
+    const float width = table->Width();
+    Change([&] { table->SetScale({3.7f / width, 1, 3.7f / width}); });
+    EXPECT_FALSE(dragged(table, 2, 1)) << "round, however it is turned";
+    EXPECT_FALSE(typed(Put(kCube, Floor(), {2, 2}), 5, IChangeLengthController::Length)) << "built into the walls";
+
+    OpenPlan(PlanOfRooms(1, 1, 2));
+    EXPECT_TRUE(isNamed(nullptr, [&] { TakeFromCatalog("701", {1, 0, 1}), MoveTo(1, 1.2f), Lift(); }));
 }
 
 TEST_F(FurnitureDragTest, ACornerCabinetOfAnyWidthStandsInItsCorner) {

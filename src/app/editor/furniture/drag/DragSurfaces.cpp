@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/editor/furniture/DraggableFurnitureController.h"
+#include "app/editor/furniture/RoomObstacles.h"
 #include "app/editor/furniture/drag/OpeningMove.h"
 #include "app/editor/scene/BuildingController.h"
 #include "app/editor/scene/LevelController.h"
@@ -92,6 +93,16 @@ std::vector<FitInside::Polygon> WallsAround(const Level& level, const BasePlainC
         walls.push_back(On(plain, {from - half, from + half, to + half, to - half}));
     }
     return walls;
+}
+
+// Around its place there. How a round table is turned doesn't matter.
+std::vector<Vec2> ShapeOf(const DraggableFurnitureController& item, ItemPlacement place) {
+    const Vec3 size = item.GetDimensions().Size();
+    const bool isRound = item.Info() && item.Info()->IsRounded() && std::abs(size.x - size.z) < .001f;
+    if (!place.IsOnWall() && isRound) place.rotation = 0;
+    std::vector<Vec2> shape;
+    for (const Vec3 corner : item.CornersAt(place)) shape.push_back(place.plain->ProjectTo2D(corner) - place.point);
+    return shape;
 }
 
 // What fits nowhere stays within the box around the outline, which is wider on each side by what it lacks. What is
@@ -185,13 +196,9 @@ size_t DragSurfaces::PointedAt(const Ray& ray, Vec3 held) const {
 
 ItemPlacement DragSurfaces::Bounded(const DraggableFurnitureController& item, const ItemPlacement& wanted) const {
     const BasePlainController& plain = *wanted.plain;
-    ItemPlacement measured = wanted;
-    const Vec3 size = item.GetDimensions().Size();
-    const bool isRound = item.Info() && item.Info()->IsRounded() && std::abs(size.x - size.z) < .001f;
-    if (!wanted.IsOnWall() && isRound) measured.rotation = 0;
-    std::vector<Vec2> outline, shape;
+    const std::vector<Vec2> shape = ShapeOf(item, wanted);
+    std::vector<Vec2> outline;
     for (const Vec3 corner : surfaces_[active_].bounds) outline.push_back(plain.ProjectTo2D(corner));
-    for (const Vec3 corner : item.CornersAt(measured)) shape.push_back(plain.ProjectTo2D(corner) - wanted.point);
 
     ItemPlacement place = wanted;
     const bool keepsOut = KeepsOutOfWalls(item, place);
@@ -215,6 +222,17 @@ ItemPlacement DragSurfaces::Bounded(const DraggableFurnitureController& item, co
             Active().GetPlainControllerByPoint({there.x, Active().Points()[0].y + .01f, there.z}))
         place.plain = face, place.point = face->ProjectTo2D(there);
     return place;
+}
+
+bool DragSurfaces::HasRoomFor(const DraggableFurnitureController& item) {
+    const ItemPlacement place = item.DomainPlacement();
+    const AbstractRoomController* room = place.plain && place.IsOnFloor() ? place.plain->ParentRoom() : nullptr;
+    if (!room || room->IsLevel() || room->GetRoom().RoomType() == document::RoomTypes::Outdoor || item.Whole() ||
+        !KeepsOutOfWalls(item, place) || RoomObstacles::IsRug(item.Item()) ||
+        std::ranges::count(item.Info()->Tags(), "Stairs") > 0 ||
+        std::ranges::any_of(room->GetBoundingWalls(), [](auto& wall) { return wall->IsHidden(); }))
+        return true;
+    return FitInside(On(*place.plain, room->Shape()), ShapeOf(item, place)).Nearest(place.point).has_value();
 }
 
 }  // namespace app

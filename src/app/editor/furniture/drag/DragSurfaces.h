@@ -24,6 +24,9 @@ public:
     // there. On the floor of a whole level, within the room that it is over, if it fits, or outside of all walls.
     ItemPlacement Bounded(const DraggableFurnitureController& item, const ItemPlacement& wanted) const;
 
+    // False when furniture, turned as it is, reaches into the walls wherever in its room it stands.
+    static bool HasRoomFor(const DraggableFurnitureController& item);
+
 private:
     size_t NearestInPlan(const DraggableFurnitureController& item, Vec3 finger, float depth) const;
     size_t PointedAt(const Ray& ray, Vec3 held) const;

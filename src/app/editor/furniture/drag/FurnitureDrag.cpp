@@ -4,6 +4,7 @@
 #include <map>
 
 #include "app/editor/furniture/DraggableFurnitureController.h"
+#include "app/editor/furniture/FitNotice.h"
 #include "app/editor/furniture/GLHelper.h"
 #include "app/editor/furniture/PlaceSearch.h"
 #include "app/editor/furniture/ProjectHelper.h"
@@ -186,6 +187,8 @@ void FurnitureDrag::End(const TouchInfo& touch) {
         });
         if (!hasRoom) TakeOut();
         if (state.opening && isFromCatalog_ && item_) LookLikeOthers();
+        if ((hasMoved || isFromCatalog_) && item_)
+            FitNotice::ShowLater({FitNotice::TooLarge(Ref<Furniture>(&item_->Item()))});
         state.isStepping = false;
         // Locked stretches of wall may be in the way; then the person decides about the step.
         if (state.opening && item_ && std::exchange(holdsStep_, false))
