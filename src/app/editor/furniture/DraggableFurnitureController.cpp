@@ -5,6 +5,7 @@
 #include "app/editor/furniture/FitNotice.h"
 #include "app/editor/furniture/TextureFit.h"
 #include "app/editor/furniture/drag/CarriedItems.h"
+#include "app/editor/furniture/drag/DragSurfaces.h"
 #include "app/editor/furniture/drag/FurnitureDrag.h"
 #include "app/editor/furniture/drag/NearWalls.h"
 #include "app/editor/materials/MaterialUtils.h"
@@ -21,6 +22,7 @@
 #include "document/core/AppAnalytics.h"
 #include "document/core/AppSettingsController.h"
 #include "document/core/VectorUtils.h"
+#include "document/model/ModelSettings.h"
 #include "document/storage/Backward.h"
 #include "document/storage/CustomImages.h"
 #include "engine/scene/Camera.h"
@@ -60,8 +62,8 @@ Vec2 FaceOf(SceneObject& model, const std::string& slot) {
     return Vec2(0);
 }
 
-// What stands at a wall or in a corner does so afterwards, too: a shallower wardrobe leaves no gap behind it. Where a
-// cabinet stands along its wall, its row says.
+// What stands at a wall or in a corner does so afterwards, too: a shallower wardrobe leaves no gap behind it. What was
+// too large for its room comes out of the walls. Where a cabinet stands along its wall, its row says.
 void ChangeAtWalls(DraggableFurnitureController& item, const std::function<void()>& change) {
     constexpr float kAtWall = .05f;
     const ItemPlacement place = item.DomainPlacement();
@@ -74,7 +76,11 @@ void ChangeAtWalls(DraggableFurnitureController& item, const std::function<void(
         for (const Vec3 corner : item.CornersAt(place)) reach = std::max(reach, glm::dot(corner, wall.face->Normal()));
         return reach;
     };
-    for (NearWalls::Found& wall : touched) wall.distance = reachOf(wall);
+    const bool hadRoom = DragSurfaces::HasRoomFor(item);
+    for (NearWalls::Found& wall : touched) {
+        const float atWall = glm::dot(wall.face->ProjectTo3D({0, 0}), wall.face->Normal());
+        wall.distance = hadRoom ? reachOf(wall) : std::min(reachOf(wall), atWall);
+    }
     change();
     const bool hasRow = item.Info() && item.Info()->IsSwappableFurniture();
     Vec3 way(0);
@@ -251,11 +257,13 @@ float DraggableFurnitureController::GetMaxLength(Dimension which) const {
     return std::max(GetLength(which) + .5f, GetDefaultMaxLength(which));
 }
 
-// What fits the viewed room, in whole metres.
+// What fits the viewed room, in whole metres. On a floor any width may be tried: a notice tells what doesn't fit.
 float DraggableFurnitureController::GetDefaultMaxLength(Dimension which) const {
     const Ref<Room> room = EditorHelper::ViewedRoom();
     const auto* controller = For<AbstractRoomController>(room.Get());
     if (!controller) return 2 * GetInitialSize()[which == Length ? 0 : which == Height ? 1 : 2];
+    if ((which == Length || which == Depth) && DomainPlacement().IsOnFloor())
+        return float(ModelSettings::WallMaxLength());
     const document::Size size = controller->Size();
     const bool isUpwards = which == Height || (which == PlaneOffset && Info() && Info()->IsFloorFurniture());
     return std::ceil(isUpwards ? std::max(size.Height, controller->GetRoom().Height()) : size.Max());

@@ -641,6 +641,24 @@ TEST_F(Sizes, ATypedWidthThatNoWallHasEndsAtItsCorners) {
     }
 }
 
+TEST_F(Sizes, FurnitureGetsItsTypedWidthAlsoWhereTheRoomIsTooNarrowForThat) {
+    OpenPlan();
+    const auto chair = PutChair();
+    OpenSizesOf(chair);
+    Enter("4.5");
+    EXPECT_NEAR(Shown(chair).GetUserDimensions().x, 4.5f, 1e-3);
+    EXPECT_TRUE(driver.Shows("Some furniture no longer fits"));
+    // Where it stood at a wall, it does so again.
+    for (const char* mistyped : {"4.5", "60"}) {
+        Change([&] { chair->SetPosition({3.9f - chair->Width() / 2, .1f + chair->Depth() / 2}); });
+        for (const char* width : {mistyped, "0.6"}) OpenSizesOf(chair), Enter(width);
+        EXPECT_NEAR(Shown(chair).GetUserDimensions().x, .6f, 1e-3);
+        EXPECT_GT(BoxOf(chair).min.x, .095f) << mistyped;
+        EXPECT_LT(BoxOf(chair).max.x, 3.905f) << mistyped;
+        EXPECT_NEAR(BoxOf(chair).min.z, .1f, .005f) << mistyped;
+    }
+}
+
 TEST_F(Sizes, WithoutTheKeypadWheelsEditEachLengthAtOnce) {
     OpenPlan();
     AppSettingsController::ApplyStartupAppSettings("?appsettings&numericKeypad=false");
