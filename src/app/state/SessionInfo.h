@@ -1,6 +1,7 @@
 #pragma once
 
 #include <optional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -19,6 +20,7 @@ struct SessionInfo {
     std::string recent3DView;                     // to return to from the plan
     std::optional<std::string> folderOfOnlyRoom;  // where its kind has last taken the project
     bool allFurnitureDownloaded = false;
+    std::set<std::string> notToBuy;  // variations that were unticked in the shopping list
 
     // ---- Hints and questions ----
     bool needShowAddFurnitureHint = false;

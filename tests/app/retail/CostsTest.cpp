@@ -79,6 +79,18 @@ TEST_F(Costs, TheShoppingListAddsUpAndFollowsTicksAmountsAndUndo) {
     EXPECT_FALSE(driver.Find("TotalPrice"));
 }
 
+TEST_F(Costs, WhatOneAlreadyOwnsStaysUntickedAfterALookAtTheDetails) {
+    Furnish();
+    FromMenu("#ShoppingList");
+    TapOn(*RowOfTwo().Find("Tick"));
+    TapOn(*RowOfTwo().Find("buy-button"));
+    FromMenu("#ShoppingList");
+    EXPECT_EQ(Value("TotalPrice"), "$1,300");
+    TapOn(*RowOfTwo().Find("Tick"));
+    FromMenu("#ShoppingList");
+    EXPECT_EQ(Value("TotalPrice"), "$1,560");
+}
+
 // The total is the sum of what is written, though each price is rounded as a shop would.
 TEST_F(Costs, TheShoppingListReadsRightInEurosAndYen) {
     Furnish();

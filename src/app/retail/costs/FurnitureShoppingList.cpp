@@ -8,6 +8,7 @@
 #include "app/editor/furniture/ProjectHelper.h"
 #include "app/editor/scene/AbstractRoomController.h"
 #include "app/retail/costs/RoomCostData.h"
+#include "app/state/EditorHelper.h"
 #include "app/ui/gallery/TileParts.h"
 #include "document/catalog/FurnitureSortingHelper.h"
 #include "document/core/I18n.h"
@@ -24,14 +25,22 @@ namespace app {
 // ---- A row ----
 
 FurnitureShoppingListItem::FurnitureShoppingListItem(Ref<FurnitureVariationInfo> shown, int amount)
-    : FurnitureListItem(std::move(shown)), amount_(amount) {}
+    : FurnitureListItem(std::move(shown)), amount_(amount) {
+    if (const SessionInfo* session = EditorHelper::Session())
+        isTicked_ = !session->notToBuy.contains(variation->UniqueId());
+}
 
 void FurnitureShoppingListItem::SetAmount(int amount) {
     if (amount >= 0 && std::exchange(amount_, amount) != amount) Changed.Raise();
 }
 
 void FurnitureShoppingListItem::SetTicked(bool isTicked) {
-    if (std::exchange(isTicked_, isTicked) != isTicked) Changed.Raise();
+    if (std::exchange(isTicked_, isTicked) == isTicked) return;
+    if (SessionInfo* session = EditorHelper::Session()) {
+        if (isTicked) session->notToBuy.erase(variation->UniqueId());
+        else session->notToBuy.insert(variation->UniqueId());
+    }
+    Changed.Raise();
 }
 
 // One in the user's own colours has no price on its tile, but counts here: so its price is told.

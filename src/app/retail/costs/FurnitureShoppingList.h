@@ -31,7 +31,8 @@ private:
 };
 
 // The furniture with a price that stands in a room or on a level when the list is made, a row for each variation. What
-// belongs to the building is left out: doors, windows, their curtains, plinths and mouldings. Nothing of it is stored.
+// belongs to the building is left out: doors, windows, their curtains, plinths and mouldings. Nothing of it is stored;
+// what was unticked stays so while the project is open.
 class FurnitureShoppingList final : public ListCommand {
 public:
     explicit FurnitureShoppingList(const AbstractRoomController& room);
