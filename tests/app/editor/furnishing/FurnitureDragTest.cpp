@@ -210,14 +210,15 @@ TEST_F(FurnitureDragTest, AGardenNeedsNoOutline) {
 
 TEST_F(FurnitureDragTest, NothingComesOntoAShelfThatIsOutOfSight) {
     OpenPlan();
-    Put("875", Face(kForward).Plain(), {0, .8f});
+    for (const Vec3 way : {kForward, -kForward}) Put("875", Face(way).Plain(), {0, .8f});
     const auto vase = Put("102", Floor(), {2, 2});
-    for (const bool isHidden : {false, true}) {
+    for (const auto& [way, isHidden] :
+         {std::pair(kForward, false), {-kForward, false}, {kForward, true}, {-kForward, true}}) {
         Change([&] {
-            Face(kForward).ParentWall()->GetWall().SetIsHidden(isHidden);
+            Face(way).ParentWall()->GetWall().SetIsHidden(isHidden);
             vase->SetPosition({2, 2}), vase->SetPlaneOffset(0);
         });
-        Take(vase), MoveTo(2, 3.8f), Lift();
+        Take(vase), MoveTo(2, 2 + 1.8f * way.z), Lift();
         EXPECT_EQ(vase->PlaneOffset() == 0, isHidden);
         EXPECT_TRUE(Shown(vase).Visible());
     }

@@ -240,7 +240,9 @@ Stacking::Support Stacking::SupportAt(Vec3 point, const ItemPlacement& place, co
         if (isHanging && finger) {
             const auto* face = dynamic_cast<const WallSideController*>(carrier->ParentPlain());
             if (face && face->ParentWall()->GetWall().IsHidden()) continue;  // nobody sees it
-            const auto onWall = carrier->ParentPlain()->Plane().Hit(*finger);
+            // In the plan it points at no height.
+            const bool isFromAbove = std::abs(finger->direction.y) > 1 - 1e-6f;
+            const auto onWall = isFromAbove ? std::nullopt : carrier->ParentPlain()->Plane().Hit(*finger);
             if (onWall && finger->At(*onWall).y < hit.point.y) continue;
         }
         if (const float height = glm::dot(point - hit.point, normal); height > support.height)
