@@ -2077,6 +2077,43 @@ TEST_F(FurnitureDragTest, BelowAShelfOrATableThingsStayOnTheirFurnitureWhenTheyA
     EXPECT_TRUE(Stacking(Shown(television)).IsCarried());
 }
 
+TEST_F(FurnitureDragTest, WhatStandsOnAnInnerBoardStaysThereUntilItIsDraggedOff) {
+    Open3D();
+    Look({2, 1.6f, .2f}, {2, .8f, 3});
+    Put("869", Floor(), {2, 2});
+    const auto table = Put(kTable, Floor(), {3.2f, 2}), vase = Put("101", Floor(), {2, 2}, 0, .94f);
+    for (const auto& [place, height] : {std::pair(Vec2(2.1f, 2), .94f), {{3.2f, 2}, table->Height()}}) {
+        Take(vase), MoveTo(BoxOf(vase).Center() + Vec3(place.x, height, place.y) - Shown(vase).DomainPosition());
+        Lift();
+        EXPECT_LT(glm::distance(Vec2(vase->Position()), place), .03f);
+        EXPECT_NEAR(vase->PlaneOffset(), height, .01f);
+    }
+    Change([&] { vase->SetPosition({2, 2}), vase->SetPlaneOffset(.94f); });
+    Take(vase), MoveTo(.8f, 1.2f), Lift();
+    EXPECT_EQ(vase->PlaneOffset(), 0);
+}
+
+TEST_F(FurnitureDragTest, InThePlanALampStaysOnItsSideboardBelowAWallShelf) {
+    OpenPlan();
+    auto& face = Face(-kForward);
+    const auto sideboard = Put("867", Floor(), {2, .42f}), table = Put(kTable, Floor(), {2, 3});
+    const auto lamp = Put(kLamp, Floor(), {2, .3f}, 0, sideboard->Height());
+    Put("875", face.Plain(), face.ProjectTo2D({2, 1.5f, .1f}));
+    const auto drag = [&](float x, float z) {  // held before the shelf
+        const Vec3 held(lamp->Position().X, 0, lamp->Position().Y + .12f);
+        Take(lamp, held), MoveTo(x, z + .12f), Lift();
+        EXPECT_AT(lamp->Position(), x, z);
+    };
+    for (const float x : {2.05f, 1.9f, 2.6f}) {
+        drag(x, .3f);
+        EXPECT_NEAR(lamp->PlaneOffset(), sideboard->Height(), .001f) << x;
+    }
+    drag(2, 3);
+    EXPECT_NEAR(lamp->PlaneOffset(), table->Height(), .01f);
+    drag(.5f, 2);
+    EXPECT_EQ(lamp->PlaneOffset(), 0);
+}
+
 TEST_F(FurnitureDragTest, ATelevisionAcrossItsUnitStaysOffTheWallWhenTheUnitOrItselfIsReplaced) {
     OpenPlan();
     auto unit = Put("882", Floor(), {2, .31f}), television = Put("883", Floor(), {2, .56f}, 45, unit->Height());

@@ -128,6 +128,13 @@ void FurnitureDrag::BeginOnSurface() {
     if (state.place.IsOnFloor() && state.place.offset > state.restingOffset + kHanging && !isFromCatalog_ &&
         !item_->isOffsetLocked_ && SceneObjectFactory::AllLoadingAssetObjectsCount() == 0)
         item_->isOffsetLocked_ = true, state.isAtop = stacking.IsAtopAnything(state.place);
+    // On an inner board, or below a shelf in the plan, it would be on top at once.
+    if (const Ray finger = Camera::Main()->ScreenRay(state.pixels);
+        !isFromCatalog_ && !item_->isOffsetLocked_ && stacking.IsCarried()) {
+        const float above = stacking.OffsetAt(state.place, &finger);
+        if (above > state.place.offset + kHanging)
+            item_->isOffsetLocked_ = state.isAtop = true, state.restingOffset = above;
+    }
     const bool followsFloor = state.place.IsOnFloor() && !item_->isOffsetLocked_;
     state.heldOffset = followsFloor ? stacking.OwnOffset(state.place) : state.place.offset;
     ItemPlacement followed = state.place;
