@@ -2114,6 +2114,24 @@ TEST_F(FurnitureDragTest, InThePlanALampStaysOnItsSideboardBelowAWallShelf) {
     EXPECT_EQ(lamp->PlaneOffset(), 0);
 }
 
+TEST_F(FurnitureDragTest, ARugLiesOnAThickerOneUntilThatGoes) {
+    OpenPlan();
+    const auto rug = Put("202", Floor(), {2, 2}), runner = Put("205", Floor(), {2, .6f}),
+               below = Put("205", Floor(), {2, 2});
+    const float edge = BoxOf(rug).max.z - .2f;
+    for (const float z : {edge, 2.f}) {
+        Take(runner), MoveTo(2, z), Lift();
+        EXPECT_AT(runner->Position(), 2, z);
+        EXPECT_GT(BoxOf(runner).min.y, BoxOf(rug).max.y);
+        EXPECT_LT(BoxOf(runner).min.y, BoxOf(rug).max.y + .005f);
+    }
+    Take(rug, Vec3(2, 0, edge)), MoveTo(2.2f, edge), Lift();
+    EXPECT_AT(runner->Position(), 2.2f, 2);
+    EXPECT_AT(below->Position(), 2, 2);
+    Change([&] { RemoveFurniture::Remove(Shown(rug)); });
+    EXPECT_LT(runner->PlaneOffset(), .005f);
+}
+
 TEST_F(FurnitureDragTest, ATelevisionAcrossItsUnitStaysOffTheWallWhenTheUnitOrItselfIsReplaced) {
     OpenPlan();
     auto unit = Put("882", Floor(), {2, .31f}), television = Put("883", Floor(), {2, .56f}, 45, unit->Height());

@@ -34,16 +34,22 @@ DraggableFurnitureController* ShownOf(const Ref<Furniture>& item) {
 
 std::vector<DraggableFurnitureController*> StandingOn(const DraggableFurnitureController& carrier) {
     const ItemPlacement place = carrier.ShownPlacement();
-    if (!Stacking::CanCarry(carrier) || carrier.Info()->IsCarpet() || carrier.Item().Info()->IsFloorPanel() ||
-        !place.plain || place.IsOnCeiling())
+    const bool isRug = carrier.Info() && carrier.Info()->IsCarpet();
+    if ((!isRug && !Stacking::CanCarry(carrier)) || carrier.Item().Info()->IsFloorPanel() || !place.plain ||
+        place.IsOnCeiling())
         return {};
+    // Chairs stand through a rug, on the floor.
+    const auto isRugAbove = [&](const DraggableFurnitureController& other) {
+        return other.Info() && other.Info()->IsCarpet() && other.ShownPlacement().offset > place.offset + .001f;
+    };
     std::vector rooms{RoomSearch::GetRoomByPosition(MiddleOf(carrier.CornersAt(place)), *carrier.ParentLevel()),
                       place.plain->ParentRoom()};
     if (rooms[0] == rooms[1] || !rooms[1]) rooms.pop_back();
     std::vector<DraggableFurnitureController*> items;
     for (const AbstractRoomController* room : rooms)
         for (auto* each : room->Floor()->Furniture().All<DraggableFurnitureController>())
-            if (each != &carrier && Stacking(*each).RestsOn(carrier)) items.push_back(each);
+            if (each != &carrier && (!isRug || isRugAbove(*each)) && Stacking(*each).RestsOn(carrier))
+                items.push_back(each);
     // A hob may have been pushed below pots that stood there, which reach into it since.
     std::ranges::stable_sort(
         items, {}, [](const auto* each) { return FootOf(*each).y - (Stacking::CanCarry(*each) ? kThin : 0); });

@@ -485,8 +485,11 @@ bool Stacking::RestsOnPrimitive(const DraggableFurnitureController& primitive) c
     const FurnitureInfo& kind = *primitive.Info();
     const Vec3 own = item_.GetUserDimensions(), other = primitive.GetUserDimensions();
     const ItemPlacement there = primitive.DomainPlacement();
+    const float wider = other.x * other.z - own.x * own.z;  // square metres
+    // Of two equal rugs each would lie on the other.
+    if (kind.IsCarpet()) return item_.Info() && item_.Info()->IsCarpet() && wider > 0;
     return kind.IsPrimitive() && !kind.IsCeilingBeam() && !item_.Domain().As<Wall>() && !there.IsOnCeiling() &&
-           (there.IsOnFloor() || !kind.IsSloppedCeiling()) && other.x * other.z >= own.x * own.z;
+           (there.IsOnFloor() || !kind.IsSloppedCeiling()) && wider >= 0;
 }
 
 }  // namespace app
