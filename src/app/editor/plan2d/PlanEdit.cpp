@@ -511,7 +511,7 @@ bool PlanEdit::DeriveRooms() {
         for (const auto& room : result.enclosed) session->newRoomsIndexes.push_back(rooms.IndexOf(room.Get()));
     if (wasEmpty && rooms.Count() == 1) LevelController::FirstRoomAdded.Raise(level_);
     if (hadOne && rooms.Count() > 1) LevelController::OnlyRoomJoined.Raise(level_);
-    if (result.isChanged && rooms.Count() == 1)
+    if (wasEmpty && rooms.Count() == 1 && rooms[0]->RoomType() != RoomTypes::Outdoor)
         if (auto* ceiling = AbstractController::For<CeilingController>(rooms[0]->Ceiling().Get()))
             ceiling->AddDefaultLight();
     return true;

@@ -4499,10 +4499,9 @@ TEST(WallChanges, OnlyAnotherOutlineChangesARoom) {
     home.viewedRoom = home.level.Rooms()[0];
     home.Draw({10, 0}, {12, 0});
     EXPECT_FALSE(home.session.roomShapeChanged);
-    EXPECT_EQ(home.viewedRoom->Ceiling()->Furniture().Count(), 0);
     WallSizes::TryMoveWall(home.At({2, 0}), {0, -1});
     EXPECT_TRUE(home.session.roomShapeChanged);
-    EXPECT_EQ(home.viewedRoom->Ceiling()->Furniture().Count(), 1) << "the lamp";
+    EXPECT_EQ(home.viewedRoom->Ceiling()->Furniture().Count(), 0) << "only a new room gets a lamp";
 }
 
 TEST(WallChanges, TheLampOfARoomThatIsDividedHangsInTheMiddleOfItsPart) {
@@ -4518,6 +4517,14 @@ TEST(WallChanges, TheLampOfARoomThatIsDividedHangsInTheMiddleOfItsPart) {
             if (room->Ceiling()->Furniture().Contains(lamp)) middle = room->Floor()->Center();
         EXPECT_AT(Vec2(-lamp->Position().X, lamp->Position().Y), middle.x, middle.y);
     }
+}
+
+TEST(WallChanges, AGardenHasNoLamp) {
+    Home home(PlanOfRooms());
+    home.project->roomType = RoomTypes::Outdoor;
+    DrawAnew(home, {{{0, 0}, {0, 6}}, {{0, 6}, {6, 6}}, {{6, 6}, {6, 0}}, {{6, 0}, {0, 0}}});
+    ASSERT_EQ(home.level.Rooms().Count(), 1);
+    EXPECT_EQ(home.level.Rooms()[0]->Ceiling()->Furniture().Count(), 0);
 }
 
 TEST(WallChanges, TheFirstLampOfARoomRoundACornerHangsInIt) {
