@@ -495,6 +495,12 @@ void DraggableFurnitureController::UpdateSymbol() {
         middle += along * glm::dot(GetBoxCenter() - Owner().Position(), along);
         width = GetSizeOnPlane(*place.plain).Width;
     }
+    if (const auto* face = dynamic_cast<const WallSideController*>(place.plain.Get());
+        face && Item().Info()->IsWallPanel()) {
+        const WallStretch seen = face->PartInLine(place.point.X, width);
+        middle += face->Right() * ((seen.left + seen.right) / 2);
+        width = std::max(seen.right - seen.left, 0.f);
+    }
     symbol_.Place(middle, FromEuler(0, Owner().Euler().y, 0),
                   {width * (Item().Scale().x < 0 ? -1 : 1), isOnWall ? std::max(size.z, kThinnestOnWall) : size.z});
 }

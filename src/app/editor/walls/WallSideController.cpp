@@ -259,10 +259,7 @@ void WallSideController::UpdatePanel(AbstractController& controller, Point place
     cutOut(*this);
     for (const auto* other : OthersInLine(*this)) cutOut(*other);
     const auto part = PartOf(controller, "panel", {place.X, place.Y, -std::max(offset, .002f)});
-    const WallStretch line = ExtentInLine();  // a wall may have come before its end
-    SetMesh(*part,
-            WallMeshes::Face({std::max(-size.x / 2, line.left - place.X), std::min(size.x / 2, line.right - place.X)},
-                             size.y, holes, drawn_.textureX + place.X));
+    SetMesh(*part, WallMeshes::Face(PartInLine(place.X, size.x), size.y, holes, drawn_.textureX + place.X));
     Ref<MaterialData> finish = panel.Info() ? panel.Info()->MaterialInfo().Materials().Get("1") : nullptr;
     if (!finish || finish->IsEmpty()) finish = panel.Material();
     MaterialUtils::SetMaterial(*part, finish ? finish : MaterialUtils::White());
@@ -340,6 +337,11 @@ WallStretch WallSideController::ExtentInLine() const {
         for (const auto* next = NextInLine(isRight); next; next = next->NextInLine(isRight))
             (isRight ? line.right : line.left) = PlaceOfEnd(*next, isRight);
     return line;
+}
+
+WallStretch WallSideController::PartInLine(float middle, float width) const {
+    const WallStretch line = ExtentInLine();
+    return {std::max(-width / 2, line.left - middle), std::min(width / 2, line.right - middle)};
 }
 
 // The first face of a wall that asks after a change finds them for all of its pieces.

@@ -56,6 +56,8 @@ public:
     WallStretch Extent() const;
     // Also of the faces that continue it, up to the next wall or edge.
     WallStretch ExtentInLine() const;
+    // What another wall leaves of a panel there, from its middle.
+    WallStretch PartInLine(float middle, float width) const;
     // To the corner that the person in the room sees: where thick and thin walls part, the face goes on there in strips
     // that nobody takes for a wall.
     WallStretch ExtentToCorner() const;

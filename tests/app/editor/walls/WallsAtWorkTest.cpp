@@ -261,6 +261,20 @@ TEST_F(WallsAtWork, APanelCoversNoWindowOfTheNextPieceOfItsWall) {
     EXPECT_FALSE(isCovered(2.5f));
 }
 
+TEST_F(WallsAtWork, ThePlanDrawsNothingOfAPanelBeyondTheNextWall) {
+    OpenPlan();
+    const auto panel = Make<MaterialRegionVariationInfo>(Make<MaterialData>(kRed), "WallRegion")->CreateFurniture();
+    Change([&] { Face(kForward).Side().Furniture().Add(panel); });
+    driver.WaitFor([] { return SceneObjectFactory::AllLoadingAssetObjectsCount() == 0; });
+    driver.Frames(3);
+    const auto drawn = [&] { return Shown(panel).Owner().Find("furnitureObj")->Get<Collider>()->WorldBounds(); };
+    EXPECT_NEAR(drawn().min.x, 1.5f, .01f);
+    EXPECT_NEAR(drawn().max.x, 2.5f, .01f);
+    Change([&] { panel->SetPosition(Face(kForward).ProjectTo2D({3.6f, 0, 3.9f})); });
+    EXPECT_NEAR(drawn().min.x, 3.1f, .01f);
+    EXPECT_NEAR(drawn().max.x, 3.9f, .01f);
+}
+
 TEST_F(WallsAtWork, TheStoreyBelowGoesWithTheViewedOne) {
     const auto project = PlanOfRooms();
     const Ref<Level> upper = PlanOfRooms(2, 1)->building->Levels()[0];
