@@ -47,9 +47,14 @@ void ReplaceCurtains::OnSelectionChanged() {
     SetEnabled(isOffered), SetVisible(isOffered);
 }
 
+Ref<Furniture> ReplaceCurtains::Hanging() {
+    const Ref<Furniture> active = GetActiveFurniture();
+    const auto opening = active.As<Opening>();
+    return opening ? InViewedRoom(*opening).Curtain() : active;
+}
+
 Ref<FurnitureVariationInfo> ReplaceCurtains::Value() {
-    Ref<Furniture> curtains = GetActiveFurniture();
-    if (const auto opening = curtains.As<Opening>()) curtains = InViewedRoom(*opening).Curtain();
+    const Ref<Furniture> curtains = Hanging();
     return curtains ? curtains->Info() : nullptr;
 }
 
@@ -59,6 +64,10 @@ void ReplaceCurtains::SetValue(Ref<FurnitureVariationInfo> value) {
     if (!KindOf(furniture) || !EditorHelper::ViewedLevel()) return;
 
     Ref<Furniture> curtains = value->CreateFurniture();
+    if (const auto old = Hanging(); KindOf(old) && KindOf(old) == KindOf(curtains)) {  // only its colour is another one
+        curtains->SetScale(old->Scale());
+        curtains->SetPlaneOffset(old->PlaneOffset());
+    }
     if (const auto opening = furniture.As<Opening>()) {
         InViewedRoom(*opening).SetCurtain(curtains);
     } else if (KindOf(furniture)->IsCurtains()) {
@@ -78,7 +87,7 @@ void ReplaceAllCurtains::Click() {
     Ref<Opening> current = selectedObject.As<Opening>();
     if (!room || !KindOf(current)) return;
     current = Ref(&InViewedRoom(*current));
-    const Ref<FurnitureVariationInfo> variation = current->Curtain() ? current->Curtain()->Info() : nullptr;
+    const Ref<Furniture> curtain = current->Curtain();
 
     const EditStep step;
     for (const auto& side : room->WallSides()) {
@@ -90,7 +99,7 @@ void ReplaceAllCurtains::Click() {
             if (const FurnitureInfo* kind = KindOf(opening); kind && opening != current.Get() &&
                                                              kind->CanAddCurtains() &&
                                                              kind->IsDoorOrArch() == KindOf(current)->IsDoorOrArch())
-                opening->SetCurtain(variation ? variation->CreateFurniture() : nullptr);
+                opening->SetCurtain(curtain ? Clone(*curtain) : nullptr);
     }
     EditorHelper::Selection()->Set(current);
 }

@@ -18,6 +18,8 @@ public:
 
 private:
     void OnSelectionChanged() override;
+    // The selected curtains, or those of the selected window or door.
+    Ref<Furniture> Hanging();
 };
 
 // Gives the clicked curtains to all windows of the viewed room, or to all its doors and arches where they hang on one.

@@ -379,7 +379,7 @@ void ProjectHelper::HangCurtainsLikeOthers(Opening& opening, const AbstractRoomC
     for (const auto& side : room.WallSides())
         for (const Opening* other : side->Openings())
             if (other != &opening && other->Curtain() && other->Curtain()->Info())
-                return opening.SetCurtain(other->Curtain()->Info()->CreateFurniture());
+                return opening.SetCurtain(Clone(*other->Curtain()));
     opening.SetCurtain(nullptr);
 }
 

@@ -206,9 +206,15 @@ TEST_F(Choosing, AWindowGetsRevealsAViewAndCurtains) {
     driver.Keep("curtains");
     ASSERT_TRUE(window->Curtain());
     EXPECT_FALSE(second->Curtain());
+    constexpr Vec3 kHalf(1, .5f, 1);
+    Change([&] { window->Curtain()->SetScale(kHalf); });
+    ASSERT_TRUE(Pick("223-2"));
+    EXPECT_EQ(window->Curtain()->Scale(), kHalf) << "in another colour";
+    ExpectOneStep();
     before = Text();
     Tap("Whole room");
     ASSERT_TRUE(second->Curtain());
+    EXPECT_EQ(second->Curtain()->Scale(), kHalf);
     EXPECT_TRUE(second->Curtain()->Info()->Equals(*window->Curtain()->Info()));
     EXPECT_FALSE(door->Curtain());
     ExpectOneStep();
