@@ -201,6 +201,34 @@ Destination InSuitableRoom(const Furniture& item, const Destination& viewed) {
     return viewed;
 }
 
+Point MiddleOfCeiling(const AbstractRoomController& room) {
+    return room.Ceiling()->ProjectTo2D(room.Floor()->ProjectTo3D(ProjectHelper::MiddleOf(room)));
+}
+
+// Among all rooms a ceiling lamp comes to the selected one, else to the largest in sight that has none; gardens need
+// none. When all have one, it is the room with the selection.
+AbstractRoomController* RoomForLamp(const Furniture& lamp, AbstractRoomController& viewed,
+                                    const LevelController& level) {
+    auto* selected = dynamic_cast<AbstractController*>(EditorHelper::Selection()->ActiveController().Get());
+    const AbstractRoomController* own = selected ? RoomSearch::GetRoomByController(selected) : nullptr;
+    const bool isOwnMeant = own == selected || dynamic_cast<BasePlainController*>(selected);
+    AbstractRoomController* best = &viewed;
+    std::tuple<bool, bool, bool, float> bestRank;
+    for (auto* each : level.Rooms().All<AbstractRoomController>()) {
+        const bool isOwn = each == own, isMeant = isOwn && isOwnMeant;
+        if (!isMeant && (each->GetRoom().RoomType() == RoomTypes::Outdoor ||
+                         !PlaceSearch(lamp, *each).IsInSight({each->Ceiling(), MiddleOfCeiling(*each)})))
+            continue;
+        const auto isLamp = [](const Furniture& item) {
+            return CatalogItemOf(item) && CatalogItemOf(item)->IsCeilingLamp();
+        };
+        const bool isDark = each->GetRoom().Ceiling()->Furniture().FindAll(isLamp).empty();
+        const std::tuple rank(isMeant, isDark, isOwn, each->GetArea());
+        if (rank > bestRank) best = each, bestRank = rank;
+    }
+    return best;
+}
+
 // The old item's place, as the start of the search on the surface of the new one.
 Point StartFor(const Furniture& old, const Destination& to) {
     const AbstractPlain* surface = LevelFurniture::FindSurface(old, to.level->GetLevel());
@@ -323,8 +351,9 @@ Ref<Furniture> ProjectHelper::AddFurniture(const Ref<Furniture>& furniture, bool
     if (room && level && room->IsLevel() && !face && !isOnCeiling && !isHeld && !item->IsCurtains() &&
         !furniture.As<Wall>() && !furniture.As<Opening>())
         to = InSuitableRoom(*furniture, to);
-    const Point start =
-        room && isOnCeiling ? room->Ceiling()->ProjectTo2D(room->Floor()->ProjectTo3D(MiddleOf(*room))) : Point();
+    if (room && level && room->IsLevel() && !isHeld && item->IsCeilingLamp())
+        to.room = RoomForLamp(*furniture, *room, *level);
+    const Point start = to.room && isOnCeiling ? MiddleOfCeiling(*to.room) : Point();
 
     const auto added =
         AddFurniture(furniture, to.room, to.face, to.level, start, to.isOnWall, to.isOnCeiling, false, isHeld);

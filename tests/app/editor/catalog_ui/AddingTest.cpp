@@ -639,6 +639,27 @@ TEST_F(Adding, AmongAllRoomsWhatComesByTheButtonGoesToARoomOfItsKindOrToTheSelec
     EXPECT_EQ(add("CoffeeTable"), RoomTypes::Livingroom);
 }
 
+TEST_F(Adding, AmongAllRoomsEachNewCeilingLampHangsInAnotherOneOrInTheSelectedOne) {
+    OpenPlan(PackagedHome("Tutorial"));
+    LevelController& level = *BaseEditorView::ViewLevel();
+    BaseEditorView::Current()->SetViewRoom(&level);
+    Change([&] {
+        for (Room* room : FirstLevel().Rooms()) room->Ceiling()->Furniture().Clear();
+    });
+    driver.Seconds(1);
+    const auto lamps = [](const Room* room) { return room->Ceiling()->Furniture().Count(); };
+    Room* bedroom =
+        FirstLevel().Rooms().FindAll([](const Room& each) { return each.RoomType() == RoomTypes::Bedroom; })[0].Get();
+    for (int i = 0; i < 2; i++) {
+        Session().selection->Set(bedroom);
+        driver.Seconds(1);
+        ByButton(First("CeilingLamp"));
+        EXPECT_EQ(lamps(bedroom), i + 1);
+    }
+    for (int i = 1; i < FirstLevel().Rooms().Count(); i++) ByButton(First("CeilingLamp"));
+    for (const Room* room : FirstLevel().Rooms()) EXPECT_EQ(lamps(room), room == bedroom ? 2 : 1) << room->RoomType();
+}
+
 TEST_F(Adding, ANewCabinetIsAsHighAsTheOthers) {
     const auto heightOf = [](const Ref<Furniture>& item) { return FurnitureDimensions::SizeOf(*item).y; };
     for (const float height : {.95f, .95f, .9f}) {
