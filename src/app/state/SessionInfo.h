@@ -20,7 +20,8 @@ struct SessionInfo {
     std::string recent3DView;                     // to return to from the plan
     std::optional<std::string> folderOfOnlyRoom;  // where its kind has last taken the project
     bool allFurnitureDownloaded = false;
-    std::set<std::string> notToBuy;  // variations that were unticked in the shopping list
+    std::set<std::string> notToBuy;    // variations that were unticked in the last shopping list
+    const void* shoppedFor = nullptr;  // the room or storey of that
 
     // ---- Hints and questions ----
     bool needShowAddFurnitureHint = false;

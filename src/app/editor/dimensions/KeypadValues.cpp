@@ -183,10 +183,15 @@ double KeypadValues::Meant(int row) const {
         return value;
     const ChangeDimensionBase& dim = *Dims()[size_t(row)];
     const auto fits = [&](double other) { return other >= dim.MinValue() - kSlack && other <= dim.MaxValue(); };
-    const bool isInMetres = inMetres == value, hasPoint = Contains(Text(row, Plain), ".");
-    const double other = isInMetres && value >= 100                ? value / 100
-                         : !isInMetres && hasPoint && !fits(value) ? inMetres
-                                                                   : value;
+    constexpr double kLong = 20, kVeryLong = 100;
+    const std::string& text = Text(row, Plain);
+    const size_t point = text.find('.');
+    double other = value;
+    if (inMetres == value) {
+        if (value >= kVeryLong || (value >= kLong && value > dim.MaxValue())) other = value / 100;
+    } else if (point != text.npos && (!fits(value) || text.size() > point + 2)) {
+        other = inMetres;  // nobody types hundredths of a centimetre
+    }
     return fits(other) ? other : value;
 }
 

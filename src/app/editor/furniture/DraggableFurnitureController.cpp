@@ -257,14 +257,14 @@ float DraggableFurnitureController::GetMaxLength(Dimension which) const {
     return std::max(GetLength(which) + .5f, GetDefaultMaxLength(which));
 }
 
-// What fits the viewed room, in whole metres. On a floor any width may be tried: a notice tells what doesn't fit.
+// What fits the viewed room, in whole metres. On a floor more may be tried: a notice tells what doesn't fit.
 float DraggableFurnitureController::GetDefaultMaxLength(Dimension which) const {
     const Ref<Room> room = EditorHelper::ViewedRoom();
     const auto* controller = For<AbstractRoomController>(room.Get());
     if (!controller) return 2 * GetInitialSize()[which == Length ? 0 : which == Height ? 1 : 2];
-    if ((which == Length || which == Depth) && DomainPlacement().IsOnFloor())
-        return float(ModelSettings::WallMaxLength());
     const document::Size size = controller->Size();
+    if ((which == Length || which == Depth) && DomainPlacement().IsOnFloor())
+        return std::max(10.f, std::ceil(size.Max()));
     const bool isUpwards = which == Height || (which == PlaneOffset && Info() && Info()->IsFloorFurniture());
     return std::ceil(isUpwards ? std::max(size.Height, controller->GetRoom().Height()) : size.Max());
 }

@@ -205,6 +205,10 @@ Point MiddleOfCeiling(const AbstractRoomController& room) {
     return room.Ceiling()->ProjectTo2D(room.Floor()->ProjectTo3D(ProjectHelper::MiddleOf(room)));
 }
 
+bool LightsFromCeiling(const FurnitureInfo& kind) {
+    return kind.IsCeilingLamp() || std::ranges::count(kind.Tags(), "CeilingFan") > 0;
+}
+
 // Among all rooms a ceiling lamp comes to the selected one, else to the largest in sight that has none; gardens need
 // none. When all have one, it is the room with the selection.
 AbstractRoomController* RoomForLamp(const Furniture& lamp, AbstractRoomController& viewed,
@@ -220,7 +224,7 @@ AbstractRoomController* RoomForLamp(const Furniture& lamp, AbstractRoomControlle
                          !PlaceSearch(lamp, *each).IsInSight({each->Ceiling(), MiddleOfCeiling(*each)})))
             continue;
         const auto isLamp = [](const Furniture& item) {
-            return CatalogItemOf(item) && CatalogItemOf(item)->IsCeilingLamp();
+            return CatalogItemOf(item) && LightsFromCeiling(*CatalogItemOf(item));
         };
         const bool isDark = each->GetRoom().Ceiling()->Furniture().FindAll(isLamp).empty();
         const std::tuple rank(isMeant, isDark, isOwn, each->GetArea());
@@ -351,7 +355,7 @@ Ref<Furniture> ProjectHelper::AddFurniture(const Ref<Furniture>& furniture, bool
     if (room && level && room->IsLevel() && !face && !isOnCeiling && !isHeld && !item->IsCurtains() &&
         !furniture.As<Wall>() && !furniture.As<Opening>())
         to = InSuitableRoom(*furniture, to);
-    if (room && level && room->IsLevel() && !isHeld && item->IsCeilingLamp())
+    if (room && level && room->IsLevel() && !isHeld && LightsFromCeiling(*item))
         to.room = RoomForLamp(*furniture, *room, *level);
     const Point start = to.room && isOnCeiling ? MiddleOfCeiling(*to.room) : Point();
 

@@ -17,7 +17,9 @@ void WallFurnitureController::ShowPlacement(const ItemPlacement& place) {
     VerticalFurnitureController::ShowPlacement(place);
     const auto* variation = Item().Info();
     const auto* face = dynamic_cast<const WallSideController*>(place.plain.Get());
-    if (face && variation && variation->IsWallPanel()) face->UpdatePanel(*this, place.point, place.offset);
+    if (!face || !variation || !variation->IsWallPanel()) return;
+    face->UpdatePanel(*this, place.point, place.offset);
+    UpdateSymbol();  // which ends where the wall does, too
 }
 
 bool WallFurnitureController::IsVisibleOnHiddenWall() const {

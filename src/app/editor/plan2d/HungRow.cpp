@@ -153,7 +153,10 @@ void HungRow::Add(const BasePlainController& surface, const Furniture& item, con
     const auto known = before.find(&item);
     auto [was, toLeft, toRight] = known == before.end() ? Place{InPlan(area.position), half, half} : known->second;
     // Tiles stay where they are, and end where the wall does, unless that has passed their middle.
-    const auto isOn = [&](WallStretch space) { return space.left < now && now < space.right; };
+    const auto isOn = [&](WallStretch space) {
+        constexpr float kThickest = .3f;  // a partition drawn right there has passed nothing
+        return space.left - kThickest < now && now < space.right + kThickest;
+    };
     if (item.Info() && item.Info()->IsWallPanel() && std::ranges::any_of(spaces_, isOn)) toLeft = toRight = 0;
     // Of two rows that meet, the one whose own wall has moved stays.
     if (isAroundCorner && hasMoved_ && std::abs(along(was) - now) < kSlack) return;

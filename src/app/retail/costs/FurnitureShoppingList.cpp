@@ -80,6 +80,8 @@ void FurnitureShoppingListItem::Load(Rectangle* itemTemplate) {
 FurnitureShoppingList::FurnitureShoppingList(const AbstractRoomController& room) {
     const std::string name = room.IsLevel() ? RoomCostData::StoreyName(&room) : room.Info().Title();
     title_ = name.empty() ? I18n::Translate("#ShoppingList") : I18n::Translate("#RoomShoppingList", {name});
+    if (SessionInfo* session = EditorHelper::Session())
+        if (std::exchange(session->shoppedFor, &room.GetRoom()) != &room.GetRoom()) session->notToBuy.clear();
     std::vector<Ref<FurnitureVariationInfo>> variations;
     std::unordered_map<std::string, int> amounts;
     for (const Ref<Furniture>& placed : ProjectHelper::FindAllFurniture(&room)) {

@@ -634,7 +634,7 @@ TEST_F(Sizes, ATypedWidthThatNoWallHasEndsAtItsCorners) {
     for (const char* id : {"331", "h76-w61-d38-wall-door"}) {
         const auto item = Put(id, North().Side(), {1, 1.5f});
         OpenSizesOf(item);
-        Enter("60");  // centimetres, in a field of metres
+        Enter("9");
         EXPECT_NEAR(BoxOf(item).min.x, .1f, .003f) << id;
         EXPECT_NEAR(BoxOf(item).max.x, 3.9f, .003f) << id;
         Change([&] { North().Side().Furniture().Remove(item); });
@@ -649,7 +649,7 @@ TEST_F(Sizes, FurnitureGetsItsTypedWidthAlsoWhereTheRoomIsTooNarrowForThat) {
     EXPECT_NEAR(Shown(chair).GetUserDimensions().x, 4.5f, 1e-3);
     EXPECT_TRUE(driver.Shows("Some furniture no longer fits"));
     // Where it stood at a wall, it does so again.
-    for (const char* mistyped : {"4.5", "60"}) {
+    for (const char* mistyped : {"4.5", "9"}) {
         Change([&] { chair->SetPosition({3.9f - chair->Width() / 2, .1f + chair->Depth() / 2}); });
         for (const char* width : {mistyped, "0.6"}) OpenSizesOf(chair), Enter(width);
         EXPECT_NEAR(Shown(chair).GetUserDimensions().x, .6f, 1e-3);

@@ -208,6 +208,7 @@ void CarriedItems::SettleOn(const DraggableFurnitureController* carrier) {
 std::vector<const DraggableFurnitureController*> CarriedItems::InWayOf(
     const DraggableFurnitureController& item, const DraggableFurnitureController* carrier) const {
     std::vector<const DraggableFurnitureController*> others;
+    if (RoomObstacles::IsRug(item.Item())) return others;  // it lies below them
     const auto hasRoomBelow = [&](const DraggableFurnitureController& other) {
         ItemPlacement below = item.DomainPlacement();
         below.offset = Stacking(item, this).OffsetAt(below, nullptr, below.offset + kThin);

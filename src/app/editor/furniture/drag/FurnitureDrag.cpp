@@ -75,7 +75,8 @@ struct FurnitureDrag::State {
     float heldOffset = 0;     // the distance from the surface at which it follows the finger
     float restingOffset = 0;  // what stacking said when the drag began
     float offWall = kOffWall;
-    bool isAtop = false;  // it keeps its height only as long as something is right below its foot
+    bool isAtop = false;     // it keeps its height only as long as something is right below its foot
+    bool isOnBoard = false;  // and only while that carries it
 
     Vec2 pixels, lastPixels;
     ItemPlacement place;
@@ -133,7 +134,7 @@ void FurnitureDrag::BeginOnSurface() {
         !isFromCatalog_ && !item_->isOffsetLocked_ && stacking.IsCarried()) {
         const float above = stacking.OffsetAt(state.place, &finger);
         if (above > state.place.offset + kHanging)
-            item_->isOffsetLocked_ = state.isAtop = true, state.restingOffset = above;
+            item_->isOffsetLocked_ = state.isAtop = state.isOnBoard = true, state.restingOffset = above;
     }
     const bool followsFloor = state.place.IsOnFloor() && !item_->isOffsetLocked_;
     state.heldOffset = followsFloor ? stacking.OwnOffset(state.place) : state.place.offset;
@@ -529,7 +530,8 @@ void FurnitureDrag::Rest(ItemPlacement& place, const Ray& finger) {
     if (!item_->isOffsetLocked_ || !place.IsOnFloor()) return;
     ItemPlacement kept = place;
     kept.offset = item_->Item().PlaneOffset();
-    if (std::abs(place.offset - state.restingOffset) < .005f && (!state.isAtop || stacking.IsAtopAnything(kept))) {
+    const auto isHeld = [&] { return state.isOnBoard ? !!stacking.CarrierAt(kept) : stacking.IsAtopAnything(kept); };
+    if (std::abs(place.offset - state.restingOffset) < .005f && (!state.isAtop || isHeld())) {
         place = kept;
         return;
     }
