@@ -25,7 +25,8 @@ double Row::Real(const std::string& column) const {
     return real ? *real : double(Number(column));
 }
 
-Database::Database(const Path& file) : file_(file) {
+// It is complete before the file is opened, so that one that can't be read is closed again.
+Database::Database(const Path& file) : Database(file, nullptr) {
     if (sqlite3_open(file.c_str(), &connection_) != SQLITE_OK) Fail("opening it");
     // What was confirmed is on the disk.
     Script(

@@ -65,11 +65,12 @@ public:
     int64_t Count(const std::string& statement, const Values& values = {});
 
 private:
+    Database(const Path& file, sqlite3* connection) : file_(file), connection_(connection) {}
     sqlite3_stmt* Prepared(const std::string& statement);
     [[noreturn]] void Fail(const std::string& statement) const;
 
     const Path file_;
-    sqlite3* connection_ = nullptr;
+    sqlite3* connection_;
     std::map<std::string, sqlite3_stmt*> prepared_;
 };
 
