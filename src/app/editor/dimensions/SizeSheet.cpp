@@ -67,6 +67,7 @@ void SizeSheet::Open(Behind behind) {
     AppHooks::HideContextToolbar();
     AppHooks::ShowEditorToolbars(false);
     if (sheet.isBalloon) PlaceAsBalloon(sheet.target);
+    Input::SkipSecondPress();  // it isn't meant for a key that comes below the finger
     Show(behind);
     stepping_ = Frame::On(Frame::Phase::Late).Subscribe([self = Ref(this)] { self->Step(); });
     if (auto* item = dynamic_cast<DraggableFurnitureController*>(ActiveController())) item->UpdateMarkers();

@@ -430,6 +430,20 @@ TEST_F(Sizes, AWallGetsTheLengthTypedOnItsMeasure) {
     EXPECT_FALSE(IsKeypadOpen());
 }
 
+TEST_F(Sizes, TheSecondOfTwoQuickTapsOnALengthIsNotForTheKeypadThatComesThere) {
+    OpenPlan();
+    Tap({"Room size"});
+    const Vec2 key = Rectangle::Of(driver.Find("8-button"))->ScreenRect().Center();
+    driver.Press(Key::Escape), driver.Seconds(1);
+    const Vec3 below = Main::MainCamera().ScreenToWorld({key.x, key.y, 0});
+    DimensionMarker& marker = Measure({below.x - 1, 0, below.z}, {below.x + 1, 0, below.z});
+    marker.Owner().Add<MarkerWallController>(North().ParentWall());
+    driver.Frames(2);
+    driver.TapAt(key), driver.Seconds(.2f), driver.TapAt(key), driver.Seconds(.5f);
+    ASSERT_TRUE(IsKeypadOpen());
+    EXPECT_EQ(driver.Find("input-0")->GetBelow<Label>()->Text(), "3.80");
+}
+
 TEST_F(Sizes, TheWallButtonOffersAHeightOnlyWhereItCanBeSeen) {
     OpenPlan();
     TapPlan({1, 4});
