@@ -67,6 +67,13 @@ TEST_F(ContextMenuInEditor, ATapShowsItAndTheNextOneHidesIt) {
     EXPECT_EQ(ScreenName(), "EditorAppScreen");
 }
 
+TEST_F(ContextMenuInEditor, ASlowTapShowsIt) {
+    OpenWithTable();
+    Input::MouseMove(PixelsOf({2, 0, 2})), Input::MouseDown(MouseButton::Left), driver.Seconds(1);
+    Input::MouseUp(MouseButton::Left), driver.Seconds(1);
+    EXPECT_TRUE(ContextToolbar::IsShown());
+}
+
 TEST_F(ContextMenuInEditor, ACornerHasItsOwnBesideThatOfItsWall) {
     OpenPlan();
     EditorHelper::SetEditRoomMode(true);

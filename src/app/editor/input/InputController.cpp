@@ -223,10 +223,10 @@ void InputController::TouchEnded(const TouchInfo& touch) {
 
 void InputController::Finish(const TouchInfo& touch) {
     SelectionManager& selection = *EditorHelper::Selection();
-    // Whatever has moved something is no tap, however short and quick it was.
-    const bool wasDragged =
-        EditorHelper::RenderMode() || isFromCatalog_ || state_ == State::Item || state_ == State::Camera ||
-        GestureSystem::IsDragged(touch.position - first_->touch.position, float(Frame::Now() - beganAt_));
+    // Whatever has moved something is no tap, however short and quick it was. A finger that rests is one, however long.
+    const bool wasDragged = EditorHelper::RenderMode() || isFromCatalog_ || state_ == State::Item ||
+                            state_ == State::Camera || fingers_ > 1 ||
+                            GestureSystem::IsDragged(touch.position - first_->touch.position, 0);
     bool isMissed = false;  // what lies under the finger is not what is selected now
     if (state_ == State::Camera) {
         if (BaseEditorView* view = BaseEditorView::Current()) view->EndDrag();
