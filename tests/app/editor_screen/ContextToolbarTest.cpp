@@ -7,6 +7,7 @@
 #include "app/editor_screen/ViewCommands.h"
 #include "app/ui/Screens.h"
 #include "app/ui/commands/DomainCommand.h"
+#include "app/ui/popups/NotificationBox.h"
 
 using namespace app;
 
@@ -72,6 +73,19 @@ TEST_F(ContextMenuInEditor, ASlowTapShowsIt) {
     Input::MouseMove(PixelsOf({2, 0, 2})), Input::MouseDown(MouseButton::Left), driver.Seconds(1);
     Input::MouseUp(MouseButton::Left), driver.Seconds(1);
     EXPECT_TRUE(ContextToolbar::IsShown());
+}
+
+TEST_F(ContextMenuInEditor, ANoticeStaysWhileOneTapsAndMovesThePlanAndKeepsNoToolbarsAway) {
+    OpenWithTable();
+    TapPlan({2, 2});
+    NotificationBox::Show("Saved");
+    driver.Seconds(.5f);
+    TapPlan({3.6f, .4f});
+    EXPECT_FALSE(ContextToolbar::IsShown());
+    EXPECT_TRUE(HasToolbars());
+    driver.DragFrom(PixelsOf({-1, 0, 2}), PixelsOf({-1, 0, 3}));
+    driver.Seconds(.5f);
+    EXPECT_TRUE(driver.Shows("Saved"));
 }
 
 TEST_F(ContextMenuInEditor, ACornerHasItsOwnBesideThatOfItsWall) {

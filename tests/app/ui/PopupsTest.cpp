@@ -275,6 +275,17 @@ TEST(Notices, LeaveByThemselvesOrWhenSwipedUp) {
     }
 }
 
+TEST(Notices, StayLongerWhereThereIsMoreToRead) {
+    OnScreen on(kScreens[kPhone], "en");
+    std::string names = "Some furniture no longer fits: Corner sofa";
+    for (int i = 0; i < 6; i++) names += ", Wardrobe with mirrors";
+    NotificationBox::Show(Caption(names), true);
+    on.driver.Seconds(2 * NotificationBox::kSeconds);
+    EXPECT_TRUE(on.driver.Shows(names));
+    on.driver.Seconds(3 * NotificationBox::kSeconds);
+    EXPECT_FALSE(NotificationBox::IsShown());
+}
+
 // As after a picture of a large home.
 TEST(Notices, AreSeenAlsoWhenTheFrameThatOpensThemTakesLong) {
     OnScreen on(kScreens[kPhone], "en");

@@ -14,6 +14,7 @@
 #include "app/state/EditorHelper.h"
 #include "app/ui/AppHooks.h"
 #include "app/ui/popups/Dialog.h"
+#include "app/ui/popups/NotificationBox.h"
 #include "app/ui/popups/NotificationPrompt.h"
 #include "app/ui/popups/PopupsManager.h"
 #include "app/ui/toolbars/ExtraToolbar.h"
@@ -118,7 +119,7 @@ void UpdatePosition(AbstractController& controller) {
 
 void TouchBegan() {
     Now().wasShownOnTouchBegan = ContextToolbar::IsShown() && !NotificationPrompt::IsShown();
-    if (Now().wasShownOnTouchBegan) Dialog::HideAllPopups();
+    if (Now().wasShownOnTouchBegan) Dialog::HideAllButNotices();
 }
 
 void TouchEnded(bool wasDragged) {
@@ -144,6 +145,11 @@ void TouchEnded(bool wasDragged) {
     if (!session->input->isCameraMoving && !InputController::IsJoystickHeld()) ContextToolbar::Show();
 }
 
+// Other than a notice, which is no reason to wait.
+bool IsAnySheetOpen() {
+    return PopupsManager::Any([](IPopup& popup) { return !dynamic_cast<NotificationBox*>(&popup); });
+}
+
 void LateStep() {
     State& now = Now();
     const bool hasCameraMoved = std::exchange(now.hasCameraMoved, false);
@@ -152,7 +158,7 @@ void LateStep() {
         if (!now.controller || now.controller->IsDisposed() || !selection || selection->Get().Get() != now.object.Get())
             ContextToolbar::Hide();
         else if (hasCameraMoved || Bars() != now.bars || GivesWayToKnobs()) UpdatePosition(*now.controller);
-    } else if (now.hasHiddenToolbars && GestureSystem::TouchCount() == 0 && !PopupsManager::IsAnyActive()) {
+    } else if (now.hasHiddenToolbars && GestureSystem::TouchCount() == 0 && !IsAnySheetOpen()) {
         now.hasHiddenToolbars = false;
         AppHooks::ShowEditorToolbars(true);
     }
@@ -169,7 +175,7 @@ ContextMenu& ContextToolbar::Create() {
     now.listening.push_back(InputController::MenuTouchBegan.Subscribe(TouchBegan));
     now.listening.push_back(
         InputController::MenuTouchEnded.Subscribe([](bool wasDragged, bool) { TouchEnded(wasDragged); }));
-    now.listening.push_back(InputController::DragStarted.Subscribe(Dialog::HideAllPopups));
+    now.listening.push_back(InputController::DragStarted.Subscribe(Dialog::HideAllButNotices));
     now.listening.push_back(InputController::MenuTapped.Subscribe([](const TouchInfo& touch) {
         if (touch.tapCount == 2) Hide();
     }));

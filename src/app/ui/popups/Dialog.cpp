@@ -3,6 +3,7 @@
 #include "app/ui/AppHooks.h"
 #include "app/ui/popups/Background.h"
 #include "app/ui/popups/MessageBox.h"
+#include "app/ui/popups/NotificationBox.h"
 #include "app/ui/popups/NotificationPrompt.h"
 #include "app/ui/popups/PopupsManager.h"
 #include "engine/canvas/Canvas.h"
@@ -38,6 +39,12 @@ bool Dialog::IsNotificationShown() {
 void Dialog::HideAllPopups() {
     HideMenus();
     PopupsManager::DisposeAll([](IPopup& popup) { return !popup.IsModal(); });
+}
+
+void Dialog::HideAllButNotices() {
+    HideMenus();
+    PopupsManager::DisposeAll(
+        [](IPopup& popup) { return !popup.IsModal() && !dynamic_cast<NotificationBox*>(&popup); });
 }
 
 void Dialog::HideLastPopup() {

@@ -19,6 +19,8 @@ public:
     // ---- Each also closes the side menu and the menu beside the selection ----
     // All popups but modal ones.
     static void HideAllPopups();
+    // The same, but notices stay until they were read.
+    static void HideAllButNotices();
     // The last one, at once.
     static void HideLastPopup();
     // For the back key: the last one, as a person sees it; else all, at once.

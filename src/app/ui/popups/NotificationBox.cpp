@@ -1,5 +1,7 @@
 #include "app/ui/popups/NotificationBox.h"
 
+#include <algorithm>
+
 #include "app/ui/GuiUtils.h"
 #include "app/ui/TemplateParts.h"
 #include "document/core/TextureUtils.h"
@@ -9,23 +11,30 @@
 
 namespace app {
 
+namespace {
+
+constexpr float kReadInASecond = 12;  // letters, by somebody who takes their time
+
+}  // namespace
+
 // ---- NotificationBox ----
 
 void NotificationBox::Show(Caption text, bool isError, std::function<void()> closeCallback, float timeout) {
     const char* icon = isError ? "icon_3d_editor/icon/error@2x.png" : "icon_3d_editor/icon/ok@2x.png";
-    Make<NotificationBox>(std::move(text), icon, std::move(closeCallback))
-        ->Open("NotificationBox", timeout > 0 ? timeout : kSeconds);
+    Make<NotificationBox>(std::move(text), icon, std::move(closeCallback))->Open("NotificationBox", timeout);
 }
 
 void NotificationBox::Tell(Caption text, std::function<void()> closeCallback, float timeout) {
     Make<NotificationBox>(std::move(text), "icon_3d_editor/menu/menu_info", std::move(closeCallback))
-        ->Open("NotificationBox", timeout > 0 ? timeout : kSeconds);
+        ->Open("NotificationBox", timeout);
 }
 
 bool NotificationBox::IsShown() { return bool(Canvas::PopupLayer().Owner().Find("NotificationBox")); }
 
 void NotificationBox::Open(const std::string& templateName, float seconds) {
     PopupsManager::DisposePopup<NotificationBox>();
+    // Bytes, since a Chinese character takes as long as several letters.
+    if (seconds <= 0) seconds = std::max(kSeconds, float(text_.Text().size()) / kReadInASecond);
     TopNotice::Open(Canvas::PopupLayer(), templateName, "NotificationBox", seconds);
     if (!Instance()) return;
     PopupsManager::AddPopup(this);
@@ -40,7 +49,7 @@ void NotificationBox::Fill(SceneObject& panel) {
 // ---- NotificationBoxEmoji ----
 
 void NotificationBoxEmoji::Show(const std::string& text1, const std::string& text2, const std::string& emojiPath) {
-    Make<NotificationBoxEmoji>(text1, text2, emojiPath)->Open("NotificationBoxEmoji", kSeconds);
+    Make<NotificationBoxEmoji>(text1, text2, emojiPath)->Open("NotificationBoxEmoji");
 }
 
 void NotificationBoxEmoji::Fill(SceneObject& panel) {

@@ -11,7 +11,7 @@ namespace app {
 // Tells something in a line or two.
 class NotificationBox : public TopNotice {
 public:
-    static constexpr float kSeconds = 4;
+    static constexpr float kSeconds = 4;  // longer where there is more to read
 
     // That something worked or went wrong. `closeCallback` runs when it has gone. `timeout` in seconds; 0: as usual.
     static void Show(document::Caption text, bool isError = false, std::function<void()> closeCallback = nullptr,
@@ -26,7 +26,7 @@ protected:
     template <class T, class... Args>
     friend Ref<T> engine::Make(Args&&... args);
     // The one before makes room.
-    void Open(const std::string& templateName, float seconds);
+    void Open(const std::string& templateName, float seconds = 0);
     void Fill(SceneObject& panel) override;
 
 private:
