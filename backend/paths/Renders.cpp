@@ -48,7 +48,7 @@ void AddRenders(Service& service) {
          .finish = std::bind_front(Projects::CompletePhoto, std::ref(service)),
          .fail = [&](const std::string& id,
                      const Path&) { service.db.Run("UPDATE projects SET rendering = 'failed' WHERE id = ?", {id}); },
-         .seconds = 900});
+         .seconds = 2700});  // people are told half an hour
     service.On("GET", "/projects/:id/rendering.complete", IsComplete);
 }
 

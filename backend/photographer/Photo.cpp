@@ -182,7 +182,7 @@ Ref<Texture> Photo::TakePanorama(int width, int height) const {
 }
 
 Ref<Texture> Photo::Take(const Lens& lens, int width, int height) const {
-    constexpr double kRays = 6e8, kUsualSize = 1024 * 640, kMostSeconds = 600;  // an order is given up after 900
+    constexpr double kRays = 6e8, kUsualSize = 1024 * 640, kMostSeconds = 600;
     // A larger picture takes longer, but not as much as it is larger: its pixels have more others that tell the same.
     const double size = double(width) * height / kUsualSize;
     const double rays = care * kRays * std::min(size, std::pow(size, .6));
