@@ -35,6 +35,7 @@ Routine ImageLoader::LoadTextureAsyncInternal(std::string srcUrl, Callback callb
     const auto request = WebRequest::Get(imageUrl);
     request->headers["User-Agent"] = kUserAgent;
     request->followsRedirects = false;
+    request->patience = SecondsOfSilence;
     co_await request->Send();
 
     const std::string message = Concat("LoadTextureAsyncInternal srcUrl:", srcUrl, ", imageUrl:", imageUrl);

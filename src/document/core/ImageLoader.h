@@ -19,6 +19,8 @@ public:
     // redirect is followed.
     static Routine LoadTextureAsyncInternal(std::string srcUrl, Callback callback, bool silent = false,
                                             bool process302Status = true);
+    // So long without a byte, and the transfer is dead, as those are that began in another network.
+    static inline float SecondsOfSilence = 20;
     // Where an answer leads; empty when it isn't a 302.
     static std::string GetRedirectUrl(const WebRequest& request);
     // An address, also for a file path.

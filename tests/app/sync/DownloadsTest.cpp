@@ -8,6 +8,7 @@
 #include "app/ui/gallery/ImageGalleryItem.h"
 #include "document/core/AppSettingsController.h"
 #include "document/core/CacheProvider.h"
+#include "document/core/ImageLoader.h"
 #include "document/core/TextureUtils.h"
 #include "document/storage/CustomImages.h"
 
@@ -56,6 +57,17 @@ TEST_F(Downloads, UrgentOnesGoFirstAndFiveRunAtOnce) {
     driver_->Frames(20);
     EXPECT_FALSE(DownloadManager::DownloadPending(Url("c?1000")));
     EXPECT_TRUE(DownloadManager::DownloadPending(Url("picture?1000")));
+}
+
+TEST_F(Downloads, ThoseThatNothingAnswersAnyMoreSoonLeaveTheirPlacesToOthers) {
+    const float usual = std::exchange(ImageLoader::SecondsOfSilence, 1);
+    for (const char* name : {"a?1e9", "b?1e9", "c?1e9"}) DownloadManager::DownloadTexture(Url(name), nullptr);
+    for (const char* name : {"d?1e9", "e?1e9"}) DownloadManager::DownloadAsap(Url(name), nullptr);
+    Ref<Texture> got;
+    driver_->Frames(10);
+    DownloadManager::DownloadTexture(Url("next"), [&](Ref<Texture> texture, Ref<WebRequest>) { got = texture; });
+    EXPECT_TRUE(driver_->WaitFor([&] { return bool(got); }));
+    ImageLoader::SecondsOfSilence = usual;
 }
 
 TEST_F(Downloads, OneAnswerServesAllWhoStillWait) {

@@ -116,6 +116,7 @@ void DownloadManager::Destroyed() { std::exchange(Queues(), {}); }
 
 Routine DownloadManager::FetchData(Downloadable entry) {
     const auto request = WebRequest::Get(ServerDirectLinksController::ProcessFilesUrl(entry.url));
+    request->patience = ImageLoader::SecondsOfSilence;
     co_await request->Send();
     --running_;
     if (!request->IsOk() && --entry.attemptCount > 0) {
