@@ -603,6 +603,16 @@ TEST_F(MarkersTest, BeforeAWallTheyPassWhatIsNotSeen) {
     EXPECT_NEAR(Distances(picture)[1], 100 * (BoxOf(cube).min.x - BoxOf(picture).max.x), 1);
 }
 
+TEST_F(MarkersTest, BehindASideboardASocketIsMeasuredToTheFloorAndNotToHiddenFeet) {
+    Open3D();
+    WallSideController& face = Face(kForward);
+    const auto socket = Put("636", face.Side(), {0, .3f}), sideboard = Put("867", Floor(), {2, 3.65f});
+    ASSERT_LT(BoxOf(sideboard).min.x, BoxOf(socket).min.x);
+    ShowFromFront(face);
+    Select(socket);
+    EXPECT_NEAR(Distances(socket)[2], 100 * (BoxOf(socket).min.y - face.Side().Plinth()->Height()), 1);
+}
+
 TEST_F(MarkersTest, TilesAndTheCabinetBeforeThemAreBothMeasuredToTheRoom) {
     Open3D();
     WallSideController& face = Face(kForward);

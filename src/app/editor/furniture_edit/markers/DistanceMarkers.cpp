@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <set>
 
 #include "app/editor/dimensions/MarkerControllers.h"
 #include "app/editor/furniture/MarkersHelper.h"
@@ -147,12 +148,15 @@ std::optional<DistanceMarkers::Line> DistanceMarkers::Measure(const BasePlainCon
         reach = glm::dot(way, face->Right()) > 0 ? ends.right - x : x - ends.left;
     }
     const AbstractController* nearest = nullptr;
+    std::set<const AbstractController*> around;  // a sideboard before a socket: its feet are no end
     for (const Box& probe : ProbesAt(middle, plain))
         for (const RayHit& hit : Physics::BoxCast(probe, way, reach, Layers::In3D)) {
             const float distance = hit.distance + .01f;  // the probe's own half
             const AbstractController* obstacle =
-                hit.distance < 1e-4f || distance >= reach ? nullptr : ObstacleOf(hit.Object(), measured, plain);
+                distance >= reach ? nullptr : ObstacleOf(hit.Object(), measured, plain);
             const auto* other = dynamic_cast<const DraggableFurnitureController*>(obstacle);
+            if (hit.distance < 1e-4f && other) around.insert(other);
+            if (hit.distance < 1e-4f || around.contains(obstacle)) continue;
             // What stands on it, or hangs before tiles.
             const bool isOnIt = other && distance < own && (other->ShownPlacement().offset > 0 || IsPanel(measured));
             if (obstacle && !isOnIt) reach = distance, nearest = obstacle;
