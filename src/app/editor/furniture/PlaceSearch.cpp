@@ -194,7 +194,7 @@ PlaceSearch::PlaceSearch(const Furniture& item, const AbstractRoomController& ro
 std::vector<int> PlaceSearch::ObstaclesFor(const ItemPlacement& place) const {
     const bool isOpening = dynamic_cast<const Opening*>(&item_);
     if (place.IsOnFloor() && RoomObstacles::IsRug(item_)) return {Kinds::Rugs | Kinds::Walls};
-    if (isOpening) return {Kinds::Openings | kSolid, Kinds::Openings};
+    if (isOpening) return {Kinds::Openings | Kinds::Sockets | kSolid, Kinds::Openings};
     // A wardrobe may be as high as the lamps hang.
     const int all = kSolid | Kinds::OnCeiling;
     if (place.IsOnCeiling()) return {all | Kinds::Walls};
@@ -203,7 +203,7 @@ std::vector<int> PlaceSearch::ObstaclesFor(const ItemPlacement& place) const {
         const FurnitureInfo* kind = CatalogItemOf(item_);
         // Nor do pictures hang over its lower edge, before which a tap may stand.
         const bool isCabinet = kind && kind->IsFloorFurniture();
-        const int onWall = isCabinet ? all : all | Kinds::Curtains;
+        const int onWall = isCabinet ? all : all | Kinds::Curtains | Kinds::Sockets;
         // It belongs above the hob, also where that stands close beside a window.
         if (kind && kind->IsCookerHood()) return {onWall | Kinds::Holes};
         const int keptFree = KeptFreeBy(kind);
@@ -226,7 +226,7 @@ std::optional<ItemPlacement> PlaceSearch::Near(const ItemPlacement& wanted, bool
     if (!wanted.IsOnWall() || EditorHelper::IsWall2D()) return best;
     // Nobody walks through a door behind cabinets, or looks through a window behind a bookcase.
     const FurnitureInfo* kind = CatalogItemOf(item_);
-    auto inWay = RoomObstacles::In(room_, isOpening ? kSolid : KeptFreeBy(kind), except_);
+    auto inWay = RoomObstacles::In(room_, isOpening ? kSolid | Kinds::Sockets : KeptFreeBy(kind), except_);
     for (FurnitureArea& each : inWay) each.spacing = {};
     // A window above a bed's head looks out; one between two rooms doesn't.
     const auto isBetweenRooms = [&](const ItemPlacement& place) {
@@ -552,8 +552,9 @@ ItemPlacement PlaceSearch::Overlapping(const ItemPlacement& wanted) const {
     };
     std::vector<FreePlace::Areas> obstacles(1);
     if (!RoomObstacles::IsRug(item_) && !dynamic_cast<const Opening*>(&item_)) {
-        std::vector kinds{wanted.IsOnCeiling() ? int(Kinds::OnCeiling)
-                                               : kSolid | (wanted.IsOnWall() ? Kinds::Holes : Kinds::Walls)};
+        std::vector kinds{wanted.IsOnCeiling()
+                              ? int(Kinds::OnCeiling)
+                              : kSolid | (wanted.IsOnWall() ? Kinds::Holes | Kinds::Sockets : Kinds::Walls)};
         if (wanted.IsOnFloor()) kinds.push_back(kinds[0] | Kinds::Leaves);
         for (const int each : kinds) {
             obstacles.insert(obstacles.begin(), RoomObstacles::In(room_, each, except_));

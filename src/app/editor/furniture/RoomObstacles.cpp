@@ -95,6 +95,11 @@ bool RoomObstacles::IsRug(const Furniture& furniture) {
     return item && (item->IsCarpet() || Contains(item->path, "Carpet"));
 }
 
+bool RoomObstacles::IsSocket(const Furniture& furniture) {
+    const FurnitureInfo* item = CatalogItemOf(furniture);
+    return item && std::ranges::count(item->Tags(), "WallOutlet") > 0;
+}
+
 // A leaf sweeps a quarter of a circle about its hinge; strips along the wall cover that.
 FreePlace::Areas RoomObstacles::LeavesOf(const Opening& door, const WallSideController& face) {
     FreePlace::Areas areas;
@@ -175,7 +180,8 @@ FreePlace::Areas RoomObstacles::In(const AbstractRoomController& room, int kinds
             if (const auto curtain = kinds & Curtains ? AreaOfCurtain(*each, *face) : std::nullopt)
                 areas.push_back(*curtain);
         }
-        if (kinds & (OnWalls | AboveHobs)) add(*side, [&](const Furniture&) { return kinds & OnWalls; });
+        if (kinds & (OnWalls | Sockets | AboveHobs))
+            add(*side, [&](const Furniture& item) { return kinds & (IsSocket(item) ? Sockets : OnWalls); });
     }
     for (const Room* each :
          room.IsLevel() ? LevelFurniture::RoomsOf(room.Domain<Level>()) : std::vector{&room.GetRoom()}) {

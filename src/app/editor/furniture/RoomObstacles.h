@@ -16,13 +16,14 @@ public:
         Holes = 2,     // without it
         OnFloor = 4,   // without rugs
         Rugs = 8,
-        OnWalls = 16,
+        OnWalls = 16,  // without sockets
         OnCeiling = 32,
         Walls = 64,    // also those that stand free
         Leaves = 128,  // where the leaves of doors swing
         Curtains = 256,
         AboveHobs = 512,  // where a cooker hood belongs
-        Slopes = 1024     // of what is on the ceiling only what makes that slope
+        Slopes = 1024,    // of what is on the ceiling only what makes that slope
+        Sockets = 2048
     };
     static FreePlace::Areas In(const AbstractRoomController& room, int kinds, const Furniture* except = nullptr);
     // Where the leaves of a door swing before that face of its wall.
@@ -33,6 +34,8 @@ public:
     static FreePlace::Areas PartsOf(const Furniture& furniture, const FurnitureArea& whole);
     // Flat enough to lie under other things.
     static bool IsRug(const Furniture& furniture);
+    // Furniture that stands on the floor covers it.
+    static bool IsSocket(const Furniture& furniture);
 };
 
 }  // namespace app

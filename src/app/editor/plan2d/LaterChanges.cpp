@@ -71,7 +71,8 @@ bool IsCovered(const Furniture& item, const ItemPlacement& place) {
         area.size *= .998f;  // it may touch others
         area.spacing = {};
         for (FurnitureArea& each :
-             RoomObstacles::In(*plain->ParentRoom(), RoomObstacles::OnWalls | RoomObstacles::OnFloor, &item)) {
+             RoomObstacles::In(*plain->ParentRoom(),
+                               RoomObstacles::OnWalls | RoomObstacles::OnFloor | RoomObstacles::Sockets, &item)) {
             each.spacing = {};
             if (each.IntersectsWith(area)) return true;
         }

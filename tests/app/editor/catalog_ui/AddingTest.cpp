@@ -1145,6 +1145,24 @@ TEST_F(Adding, ByTheButtonAWallHungToiletARadiatorAndASocketHangWhereTheyAreOfUs
     }
 }
 
+TEST_F(Adding, ByTheButtonFurnitureStandsBeforeSockets) {
+    const auto addSockets = [&](std::initializer_list<float> places) {
+        for (const Vec3 wall : {kForward, -kForward, kRight, -kRight})
+            for (const float x : places) Put("636", Face(wall).Side(), {x, .3f});
+    };
+    addSockets({0});
+    std::vector<Ref<Furniture>> row;
+    for (int i = 0; i < 5; i++)
+        ByButton(Variation("h90-w61-d61-base-door")), row.push_back(Session().selection->Get().As<Furniture>());
+    Box all;
+    for (const auto& each : row) all.Grow(BoxOf(each).min), all.Grow(BoxOf(each).max);
+    EXPECT_NEAR(std::max(all.Size().x, all.Size().z), 5 * .61f, .02f) << "without a gap";
+    addSockets({-1.2f, -.4f, .4f, 1.2f});
+    ByButton(First("Sideboard"));
+    const Box box = BoxOf(Session().selection->Get().As<Furniture>());
+    EXPECT_LT(std::min({box.min.x - .1f, box.min.z - .1f, 3.9f - box.max.x, 3.9f - box.max.z}), .01f);
+}
+
 TEST_F(Adding, ByTheButtonPicturesHangSideBySideOnAnotherWallRatherThanBelowWindows) {
     App::CurrentScreen()->SetCurrentView("PanoramaView");
     driver.Seconds(1);
