@@ -61,6 +61,8 @@ public:
           search_(item.Item(), room, &carrier.Item()) {
         const auto box = carrier.CornersAt(carrier.DomainPlacement());
         middle_ = (box[0] + box[7]) / 2.f;
+        floor_ = RoomSearch::GetRoomByPosition(middle_, *carrier.ParentLevel())->Floor();
+        for (const Vec3 corner : box) top_ = std::max(top_, floor_->Plane().DistanceTo(corner));
     }
 
     // In the middle or half way to an end, else beside what is there already.
@@ -83,20 +85,21 @@ private:
         const Vec3 size = FurnitureDimensions::SizeOf(carrier_.Item());
         const float heading = carrier_.DomainPlacement().Heading(), depth = FurnitureDimensions::SizeOf(item_.Item()).z,
                     furthest = carrier_.Info()->SupportsAutoRotate() ? (size.z - depth) / 2 - .01f : 0;
-        BasePlainController* floor = RoomSearch::GetRoomByPosition(middle_, *carrier_.ParentLevel())->Floor();
         const auto at = [&](float back) {
             const Vec3 way = TurnAbout(kUp, heading) * Vec3(size.x * aside, 0, -back);
-            return ItemPlacement{floor, floor->ProjectTo2D(middle_ + way), 0, heading};
+            return ItemPlacement{floor_, floor_->ProjectTo2D(middle_ + way), 0, heading};
         };
         ItemPlacement place = at(0);
-        const auto level = stacking_.LevelAt(place);
+        const auto level = LevelAt(place);
         if (!level || *level < kLowest || *level > (IsCushion(*item_.Info()) ? kHighestSeat : kHighest)) return {};
         for (float back = kStep; back <= furthest && IsLevel(at(back), *level); back += kStep) place = at(back);
         place.offset = *level;
         return place;
     }
+    // Not that of a shelf or a raised bed above it.
+    std::optional<float> LevelAt(const ItemPlacement& place) const { return stacking_.LevelAt(place, top_ + .03f); }
     bool IsLevel(const ItemPlacement& place, float height) const {
-        const auto level = stacking_.LevelAt(place);
+        const auto level = LevelAt(place);
         return level && std::abs(*level - height) < .02f;
     }
     std::optional<ItemPlacement> Near(const ItemPlacement& start, float reach, bool staysInRow) const {
@@ -112,6 +115,8 @@ private:
     Stacking stacking_;
     PlaceSearch search_;
     Vec3 middle_;
+    BasePlainController* floor_ = nullptr;
+    float top_ = 0;  // metres above the floor
 };
 
 }  // namespace

@@ -1292,6 +1292,21 @@ TEST_F(Adding, ByTheButtonThingsForTablesComeOntoThemAndCushionsOntoTheSofa) {
     }
 }
 
+TEST_F(Adding, ByTheButtonThingsComeOntoTheDeskAlsoBelowAShelfOrARaisedBed) {
+    for (const bool isBed : {false, true}) {
+        Put("746", *RoomNumber().Floor(), {.5f, .4f});
+        const auto desk = Put("771", *RoomNumber().Floor(), {2, 3.55f}, 180);
+        if (isBed) Put("803", *RoomNumber().Floor(), {2, 3.4f}, 90, 1.4f);
+        else Put("875", Face({0, 0, 1}).Plain(), {0, 1.5f});
+        for (const char* thing : {"847", "887"}) {
+            ByButton(Variation(thing));
+            EXPECT_TRUE(Stacking(Shown(Session().selection->Get().As<Furniture>())).RestsOn(Shown(desk)))
+                << thing << (isBed ? " below a bed" : " below a shelf");
+        }
+        while (Session().History().CanUndo()) Session().History().Undo();
+    }
+}
+
 TEST_F(Adding, ABenchIsDrawnLongAndAPoufRound) {
     EXPECT_EQ(Wire2DFurnitureHelper::GetSymbol(*Variation("712")->item), "furniture/rectangle");
     EXPECT_EQ(Wire2DFurnitureHelper::GetSymbol(*Variation("711")->item), "furniture/pouf");

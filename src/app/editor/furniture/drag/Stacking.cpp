@@ -396,14 +396,14 @@ const DraggableFurnitureController* Stacking::FindBelow(
     return nullptr;
 }
 
-std::optional<float> Stacking::LevelAt(const ItemPlacement& place) const {
+std::optional<float> Stacking::LevelAt(const ItemPlacement& place, float highest) const {
     const Vec3 middle = place.plain->ProjectTo3D(place.point);
     // Between two slats those beside the point carry it.
     const auto heightAt = [&](Vec3 point) {
-        float highest = HeightAt(point, place, nullptr);
+        float height = HeightAt(point, place, nullptr, highest);
         for (const Vec3 way : {kRight, kForward})
-            if (highest < kLevel) highest = HeightAt(point + way * kSlight, place, nullptr);
-        return highest;
+            if (height < kLevel) height = HeightAt(point + way * kSlight, place, nullptr, highest);
+        return height;
     };
     const float height = heightAt(middle);
     for (const Vec3 corner : CornersOn(place))

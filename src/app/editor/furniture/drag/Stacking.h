@@ -47,8 +47,9 @@ public:
     const DraggableFurnitureController* CarrierAt(const ItemPlacement& place) const;
     // Which way the furniture faces onto which it would come there, if it belongs on tables.
     std::optional<float> HeadingBelow(const ItemPlacement& place, const Ray& finger) const;
-    // How high its foot would be before that place, if nearly all of it had the same below it.
-    std::optional<float> LevelAt(const ItemPlacement& place) const;
+    // How high its foot would be before that place, if nearly all of it had the same below it. What is further from the
+    // surface than `highest` doesn't count.
+    std::optional<float> LevelAt(const ItemPlacement& place, float highest) const;
     // Whether it would be as high at another place as it is now, and no part of its foot hang over an edge that doesn't
     // do so now.
     std::function<bool(const ItemPlacement&)> StandsAsWell() const;
