@@ -25,8 +25,9 @@ class ProjectHelper {
 public:
     // ---- Adding. The caller's transaction records it ----
     // Puts a new item where its kind belongs in the edited room, at a free place near the middle that can be seen.
-    // Curtains go on every window, and one of them is the answer. None when nothing was added. `isHeld`: a finger takes
-    // it along at once, so the lengths that were typed beside a door or window there still hold.
+    // Curtains go on every window of the room, and one of them is the answer; among all rooms, on those of the room
+    // with the selection, or else on those that have none, if there are any. None when nothing was added. `isHeld`: a
+    // finger takes it along at once, so the lengths that were typed beside a door or window there still hold.
     static Ref<Furniture> AddFurniture(const Ref<Furniture>& furniture, bool isHeld = false);
     // `start` is where the search for a free place begins: on the floor the way from the room's middle, on a wall or
     // the ceiling a point of that. A floor item is turned like `wallSide`, if there is one, and stands before it while

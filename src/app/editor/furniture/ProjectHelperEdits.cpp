@@ -48,20 +48,30 @@ bool TakesCurtains(const Opening& opening) {
     return item && item->CanAddCurtains() && !item->IsDoorOrArch();
 }
 
-// The answer is the curtain of the last window that is seen, else of the first.
+// Among all rooms they are for the one with the selection, else for bare windows, if there are any. The answer is the
+// curtain of the last window that is seen, else of the first.
 Ref<Furniture> HangCurtains(FurnitureVariationInfo& variation, const AbstractRoomController& room) {
-    const EditStep step;
-    Ref<Furniture> seen;
+    const auto* own = RoomSearch::GetRoomByController(EditorHelper::Selection()->ActiveController().Get());
+    std::vector<Opening*> windows, ownWindows, bareWindows;
     for (const auto& side : room.WallSides()) {
         const auto* face = AbstractController::For<WallSideController>(side.Get());
         if (room.IsLevel() && face && RoomSearch::IsOutdoors(*face)) continue;
         for (Opening* opening : side->Openings()) {
             if (!TakesCurtains(*opening)) continue;
-            opening->SetCurtain(variation.CreateFurniture());
-            auto* window = AbstractController::For<OpeningFurnitureController>(opening);
-            if (window) window->OnDomainUpdate();  // like any added item, it is shown and can be selected at once
-            if (!seen || (window && window->Visible())) seen = opening->Curtain();
+            windows.push_back(opening);
+            if (face && own && face->ParentRoom() == own) ownWindows.push_back(opening);
+            if (!opening->Curtain()) bareWindows.push_back(opening);
         }
+    }
+    if (room.IsLevel() && !ownWindows.empty()) windows = ownWindows;
+    else if (room.IsLevel() && !bareWindows.empty()) windows = bareWindows;
+    const EditStep step;
+    Ref<Furniture> seen;
+    for (Opening* opening : windows) {
+        opening->SetCurtain(variation.CreateFurniture());
+        auto* window = AbstractController::For<OpeningFurnitureController>(opening);
+        if (window) window->OnDomainUpdate();  // like any added item, it is shown and can be selected at once
+        if (!seen || (window && window->Visible())) seen = opening->Curtain();
     }
     return seen;
 }

@@ -401,6 +401,30 @@ TEST_F(Adding, AmongAllRoomsCurtainsHangInTheOneWhereTheyAreLetGo) {
             EXPECT_FALSE(outside->Curtain());
 }
 
+TEST_F(Adding, AmongAllRoomsCurtainsByTheButtonAreForTheSelectedRoomOrForBareWindows) {
+    OpenPlan(PlanOfRooms(3));
+    Ref<Opening> windows[2];  // the third room has none
+    for (int i = 0; i < 2; i++) windows[i] = Put("011", Face({0, 0, 1}, i).Plain(), {0, .8f}).As<Opening>();
+    BaseEditorView::Current()->SetViewRoom(BaseEditorView::ViewLevel());
+    const auto colours = First("Curtains")->item->GetVariations();
+    const auto add = [&](const Ref<DomainObject>& selected, size_t colour) {
+        Session().selection->Set(selected);
+        driver.Seconds(1);
+        ByButton(colours.at(colour));
+    };
+    const auto hangs = [&](int window, size_t colour) {
+        return windows[window]->Curtain() && IdOf(windows[window]->Curtain()) == colours.at(colour)->UniqueId();
+    };
+    add(&RoomNumber(0), 0);
+    EXPECT_TRUE(hangs(0, 0) && !windows[1]->Curtain());
+    add(&RoomNumber(2), 1);
+    EXPECT_TRUE(hangs(0, 0) && hangs(1, 1)) << "only bare windows";
+    add(windows[1], 2);
+    EXPECT_TRUE(hangs(0, 0) && hangs(1, 2)) << "the selected window's room";
+    add(nullptr, 1);
+    EXPECT_TRUE(hangs(0, 1) && hangs(1, 1)) << "none is bare";
+}
+
 TEST_F(Adding, AmongAllRoomsCurtainsHangInTheHouseAndNotInItsGarden) {
     OpenPlan(PlanOfRooms(2));
     RoomNumber(1).SetRoomType(document::RoomTypes::Outdoor);
