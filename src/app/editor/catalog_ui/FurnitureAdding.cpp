@@ -113,13 +113,19 @@ bool PutAgainstWall(Furniture& placed, const FurnitureInfo& kind) {
     return true;
 }
 
-// A lamp for tables comes onto one, a cushion onto the sofa, a chair to its table.
+// A lamp for tables comes onto one, a cushion onto the sofa, a chair to its table. Among all rooms it stays in the
+// selected one, and rather beside a selected thing like it.
 bool PutToFurniture(const Furniture& placed) {
     auto* shown = ProjectHelper::GetFurnitureController(placed);
     const AbstractRoomController* room = EditingContext::EditingRoom();
     if (!shown || !room) return false;
-    auto place = CarrierSearch::Find(*shown, *room);
-    if (!place) place = SeatSearch::Find(placed, *room);
+    const auto find = [&](const AbstractRoomController& in) {
+        const auto place = CarrierSearch::Find(*shown, in);
+        return place ? place : SeatSearch::Find(placed, in);
+    };
+    const AbstractRoomController* meant = room->IsLevel() ? ProjectHelper::RoomMeantFor(*shown->Info()) : nullptr;
+    auto place = find(meant ? *meant : *room);
+    if (!place && meant && EditorHelper::Selection()->Get().As<Furniture>()) place = find(*room);
     if (place) shown->PutAt(*place);
     return place.has_value();
 }

@@ -6,8 +6,9 @@
 #include "document/model/Level.h"
 
 namespace document {
+class FurnitureInfo;
 class FurnitureVariationInfo;
-}
+}  // namespace document
 
 namespace app {
 
@@ -37,6 +38,9 @@ public:
                                        WallSideController* wallSide, LevelController* level, Point start,
                                        bool isWallFurniture, bool isCeilingFurniture, bool onlyThere = false,
                                        bool isHeld = false);
+    // Where the person wants a thing while all rooms are viewed: in the selected one, or beside the selected thing if
+    // that is like it. None when that says nothing.
+    static const AbstractRoomController* RoomMeantFor(const FurnitureInfo& kind);
     // Of its floor, where that way begins. The middle of a room with a recess may lie in a wall, or outside: then a
     // point well within.
     static Vec2 MiddleOf(const AbstractRoomController& room);

@@ -184,18 +184,13 @@ Destination InSuitableRoom(const Furniture& item, const Destination& viewed) {
     auto* selected = dynamic_cast<AbstractController*>(EditorHelper::Selection()->ActiveController().Get());
     if (selected && selected == viewed.face) return viewed;
     const AbstractRoomController* own = selected ? RoomSearch::GetRoomByController(selected) : nullptr;
-    const auto category = [](const FurnitureInfo& kind) {
-        const auto categories = Recommendations::GetCategoriesByFurniture(kind, true);
-        return categories.empty() ? "" : categories[0]->name;
-    };
-    const auto* other = dynamic_cast<const DraggableFurnitureController*>(selected);
     const FurnitureInfo& kind = *CatalogItemOf(item);
-    const bool isOwnMeant = own == selected || (other && other->Info() && category(*other->Info()) == category(kind));
+    const AbstractRoomController* meant = ProjectHelper::RoomMeantFor(kind);
 
     std::vector<std::pair<std::tuple<int, bool, float>, AbstractRoomController*>> rooms;
     for (auto* each : viewed.level->Rooms().All<AbstractRoomController>()) {
         const bool isOwn = each == own;
-        const int suitability = isOwn && isOwnMeant ? kMeant : Recommendations::Suitability(kind, each->Info());
+        const int suitability = each == meant ? kMeant : Recommendations::Suitability(kind, each->Info());
         rooms.emplace_back(std::tuple(suitability, isOwn, each->GetArea()), each);
     }
     std::ranges::stable_sort(rooms, std::greater(), [](const auto& each) { return each.first; });
@@ -347,6 +342,17 @@ Vec2 ProjectHelper::MiddleOf(const AbstractRoomController& room) {
     for (const Vec2 way : {Vec2(1, 1), Vec2(1, -1), Vec2(-1, -1), Vec2(-1, 1)})
         if (!VectorUtils::PolygonContainsPoint(shape, middle + way * .75f)) return PolyLabel::GetPolyLabel(shape, .05f);
     return middle;
+}
+
+const AbstractRoomController* ProjectHelper::RoomMeantFor(const FurnitureInfo& kind) {
+    auto* selected = dynamic_cast<AbstractController*>(EditorHelper::Selection()->ActiveController().Get());
+    const AbstractRoomController* own = selected ? RoomSearch::GetRoomByController(selected) : nullptr;
+    const auto category = [](const FurnitureInfo& each) {
+        const auto categories = Recommendations::GetCategoriesByFurniture(each, true);
+        return categories.empty() ? "" : categories[0]->name;
+    };
+    const auto* other = dynamic_cast<const DraggableFurnitureController*>(selected);
+    return own == selected || (other && other->Info() && category(*other->Info()) == category(kind)) ? own : nullptr;
 }
 
 Ref<Furniture> ProjectHelper::AddFurniture(const Ref<Furniture>& furniture, bool isHeld) {

@@ -1331,6 +1331,30 @@ TEST_F(Adding, ByTheButtonThingsComeOntoTheDeskAlsoBelowAShelfOrARaisedBed) {
     }
 }
 
+TEST_F(Adding, AmongAllRoomsAThingForTablesStaysInTheSelectedRoomAndBesideOthersLikeIt) {
+    OpenPlan(PlanOfRooms(2));
+    BaseEditorView::Current()->SetViewRoom(BaseEditorView::ViewLevel());
+    const auto nightstand = Put("746", *RoomNumber(0).Floor(), {2, 3.6f}),
+               desk = Put("771", *RoomNumber(1).Floor(), {6, 3.6f});
+    const auto addsOnto = [&](const Ref<Furniture>& carrier) {
+        ByButton(Variation("845"));
+        return Stacking(Shown(Session().selection->Get().As<Furniture>())).RestsOn(Shown(carrier));
+    };
+    Session().selection->Set(&RoomNumber(1));
+    driver.Seconds(1);
+    EXPECT_TRUE(addsOnto(desk));
+    EXPECT_TRUE(addsOnto(desk)) << "beside the selected one";
+    Session().selection->Set(nullptr);
+    driver.Seconds(1);
+    EXPECT_TRUE(addsOnto(nightstand));
+    // There is no table for a chair.
+    Put("761", *RoomNumber(0).Floor(), {2, 2});
+    Session().selection->Set(&RoomNumber(1));
+    driver.Seconds(1);
+    ByButton(Variation("781"));
+    EXPECT_GT(BoxOf(Session().selection->Get().As<Furniture>()).Center().x, 4);
+}
+
 TEST_F(Adding, ABenchIsDrawnLongAndAPoufRound) {
     EXPECT_EQ(Wire2DFurnitureHelper::GetSymbol(*Variation("712")->item), "furniture/rectangle");
     EXPECT_EQ(Wire2DFurnitureHelper::GetSymbol(*Variation("711")->item), "furniture/pouf");
