@@ -39,7 +39,7 @@ bool isTakenByHand = false;
 // While an item comes from the catalog; whether it has found no free place.
 bool isAdding = false, isFull = false;
 
-// A moment later: the drag with which an item comes in closes all that floats, notices too.
+// A moment later, when the drag with which an item comes in is over.
 void Notify(const char* key, bool isError = false, const char* name = "") {
     RunAsync(
         [=] {

@@ -223,10 +223,12 @@ void InputController::TouchEnded(const TouchInfo& touch) {
 
 void InputController::Finish(const TouchInfo& touch) {
     SelectionManager& selection = *EditorHelper::Selection();
-    // Whatever has moved something is no tap, however short and quick it was. A finger that rests is one, however long.
+    // Whatever has moved something is no tap, however short and quick it was. A finger that rests is one, however long,
+    // unless it has aimed at the beginning of a wall.
+    const float time = EditorHelper::DrawWallsMode() ? float(Frame::Now() - beganAt_) : 0;
     const bool wasDragged = EditorHelper::RenderMode() || isFromCatalog_ || state_ == State::Item ||
                             state_ == State::Camera || fingers_ > 1 ||
-                            GestureSystem::IsDragged(touch.position - first_->touch.position, 0);
+                            GestureSystem::IsDragged(touch.position - first_->touch.position, time);
     bool isMissed = false;  // what lies under the finger is not what is selected now
     if (state_ == State::Camera) {
         if (BaseEditorView* view = BaseEditorView::Current()) view->EndDrag();

@@ -13,6 +13,7 @@ namespace app {
 
 namespace {
 
+constexpr float kMostSeconds = 12;
 constexpr float kReadInASecond = 12;  // letters, by somebody who takes their time
 
 }  // namespace
@@ -33,8 +34,12 @@ bool NotificationBox::IsShown() { return bool(Canvas::PopupLayer().Owner().Find(
 
 void NotificationBox::Open(const std::string& templateName, float seconds) {
     PopupsManager::DisposePopup<NotificationBox>();
-    // Bytes, since a Chinese character takes as long as several letters.
-    if (seconds <= 0) seconds = std::max(kSeconds, float(text_.Text().size()) / kReadInASecond);
+    if (seconds <= 0) {
+        float letters = 0;
+        for (const char32_t each : ToCharacters(text_.Text()))
+            letters += each < U'\u2e80' ? 1 : 3;  // a word in Chinese
+        seconds = std::clamp(letters / kReadInASecond, kSeconds, kMostSeconds);
+    }
     TopNotice::Open(Canvas::PopupLayer(), templateName, "NotificationBox", seconds);
     if (!Instance()) return;
     PopupsManager::AddPopup(this);
