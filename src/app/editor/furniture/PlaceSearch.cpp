@@ -165,13 +165,13 @@ struct Solid {
     const Furniture* except;
 };
 
+bool IsDesk(const FurnitureInfo* kind) { return kind && std::ranges::count(kind->Tags(), "Desk") > 0; }
+
 // Somebody can stand or sit before its middle, which nobody can between a desk and a sofa's back.
 bool IsUsable(const Furniture& item, const ItemPlacement& place, const Solid& solid) {
     constexpr float kWidth = .4f, kStanding = .5f;
     FurnitureArea person = RoomObstacles::AreaAt(item, place);
-    const FurnitureInfo* kind = CatalogItemOf(item);
-    const bool isDesk = kind && std::ranges::count(kind->Tags(), "Desk") > 0;
-    const float depth = isDesk ? person.spacing.front : std::min(person.spacing.front, kStanding);
+    const float depth = IsDesk(CatalogItemOf(item)) ? person.spacing.front : std::min(person.spacing.front, kStanding);
     person.position += TurnAbout(kUp, person.rotation) * kForward * ((person.size.z + depth) / 2);
     person.size = {std::min(person.size.x, kWidth), person.size.y, depth};
     person.spacing = {};
@@ -416,10 +416,15 @@ std::optional<ItemPlacement> PlaceSearch::BesideAtWall(const ItemPlacement& orig
 
 std::optional<ItemPlacement> PlaceSearch::InLine(const ItemPlacement& original) const {
     const FurnitureInfo* kind = CatalogItemOf(item_);
-    if (!original.IsOnFloor() || !kind || !(kind->IsFences() || kind->IsSwappableFurniture())) return {};
+    const bool isDesk = IsDesk(kind);
+    if (!original.IsOnFloor() || !kind || !(kind->IsFences() || kind->IsSwappableFurniture() || isDesk)) return {};
     const auto obstacles = RoomObstacles::In(room_, ObstaclesFor(original).front(), except_);
-    return Find(
-        original, obstacles, [&](const ItemPlacement& place) { return IsInSight(place); }, true, true);
+    const Solid solid(room_, Kinds::Walls, except_);
+    const auto fits = [&](const ItemPlacement& place) {
+        return IsInSight(place) && (!isDesk || IsUsable(item_, place, solid));
+    };
+    const auto place = Find(original, obstacles, fits, true, true);
+    return place || !isDesk ? place : Find(original, obstacles, fits, false, true);
 }
 
 std::optional<ItemPlacement> PlaceSearch::BesideBed(const ItemPlacement& now, float reach) const {

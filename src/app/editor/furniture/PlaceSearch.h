@@ -33,7 +33,8 @@ public:
     // For the copy of what belongs to a wall, and stands at one: beside it in its row or at another wall, rather than
     // before the original. None for anything else, such as a lamp.
     std::optional<ItemPlacement> BesideAtWall(const ItemPlacement& original) const;
-    // For the copy of a fence: where it goes on in its line and is seen.
+    // For the copy of a fence, a kitchen cabinet or a desk: where it goes on in its line and is seen. Where that is
+    // full, a desk begins another row, and one can sit at it.
     std::optional<ItemPlacement> InLine(const ItemPlacement& original) const;
     // For what stands on a table or lies on a sofa, which is `except`: the nearest free place where `isCarried` says
     // so. If it `closesUp`, it would rather touch a neighbour than find none.

@@ -922,6 +922,32 @@ TEST_F(ProjectHelperTest, TheCopyOfACabinetInAnIslandStandsBesideIt) {
     }
 }
 
+TEST_F(ProjectHelperTest, TheCopyOfADeskInTheOpenRoomStandsBesideItAndOneCanSitAtEach) {
+    for (const float rotation : {0.f, 90.f}) {
+        OpenPlan(PlanOfRooms(1, 1, 8));
+        auto desk = Put("771", *RoomNumber().Floor(), RoomNumber().Center(), rotation);
+        const Vec2 first = desk->Position();
+        for (int count = 2; count <= 12; count++) {
+            Change([&] { desk = ProjectHelper::DuplicateFurniture(desk); });
+            const Vec2 way = Vec2(desk->Position()) - first;
+            if (count == 2) EXPECT_AT(glm::abs(way), rotation > 0 ? 0 : 1.3f, rotation > 0 ? 1.3f : 0);
+            EXPECT_EQ(desk->Rotation(), rotation) << count;
+        }
+        EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "");
+        const auto desks = RoomObstacles::In(RoomShown(), RoomObstacles::OnFloor);
+        ASSERT_EQ(desks.size(), 12u);
+        for (const auto& each : desks) {
+            const Vec3 seat = each.position + TurnAbout(kUp, each.rotation) * Vec3(0, 0, .65f);
+            const FurnitureArea person{{.4f, 1, .55f}, seat, each.rotation};
+            EXPECT_TRUE(VectorUtils::PolygonContainsPoint(RoomShown().Shape(), {seat.x, seat.z}));
+            EXPECT_TRUE(std::ranges::none_of(desks, [&](FurnitureArea other) {
+                other.spacing = {};
+                return other.IntersectsWith(person);
+            }));
+        }
+    }
+}
+
 TEST_F(ProjectHelperTest, TheCopyOfAChairTakesTheNextSeatAtTheSameTable) {
     OpenPlan();
     const auto table = Put("761", *RoomNumber().Floor(), {2, 2}),
