@@ -70,6 +70,17 @@ bool FitsAt(const FurnitureInfo* chair, const FurnitureInfo* table) {
            (Has(chair, "BarStool") && (table->IsCountertop() || Has(table, "Counter")));
 }
 
+// Where its copy takes the next seat.
+bool FitsWithOthersAt(const FurnitureInfo* chair, const FurnitureInfo* table) {
+    return FitsAt(chair, table) && !Has(chair, "BarStool");
+}
+
+// Meetings are held on office chairs, and many a desk has a simple one.
+bool ServesAt(const FurnitureInfo* chair, const FurnitureInfo* table) {
+    return (Has(chair, "OfficeChair") && Has(table, "DiningTable")) ||
+           (Has(chair, "DiningChair") && Has(table, "Desk"));
+}
+
 std::vector<const DraggableFurnitureController*> TablesFor(const Furniture& chair, const AbstractRoomController& room,
                                                            decltype(BelongsAt)& isFor = BelongsAt) {
     std::vector<const DraggableFurnitureController*> tables;
@@ -126,6 +137,8 @@ bool SeatSearch::IsSeat(const FurnitureInfo& kind) { return Has(&kind, "Chair") 
 
 std::optional<ItemPlacement> SeatSearch::Find(const Furniture& chair, const AbstractRoomController& room) {
     auto tables = TablesFor(chair, room);
+    // Among all rooms the chair may be meant for one that has no table yet.
+    if (tables.empty() && !room.IsLevel()) tables = TablesFor(chair, room, ServesAt);
     const Vec3 now = room.Floor()->ProjectTo3D(chair.Position());
     std::ranges::stable_sort(tables, {}, [&](const auto* each) { return glm::distance(each->GetBoxCenter(), now); });
     for (const bool isSeen : {true, false})
@@ -138,7 +151,7 @@ std::optional<ItemPlacement> SeatSearch::Find(const Furniture& chair, const Abst
 std::optional<ItemPlacement> SeatSearch::FindBeside(const DraggableFurnitureController& original, const Furniture& copy,
                                                     const AbstractRoomController& room) {
     bool isSeated = false;
-    for (const auto* table : TablesFor(copy, room)) {
+    for (const auto* table : TablesFor(copy, room, FitsWithOthersAt)) {
         if (!StandsAt(original, *table)) continue;
         isSeated = true;
         if (const auto seat = FreeSeatAt(*table, copy, room)) return seat;

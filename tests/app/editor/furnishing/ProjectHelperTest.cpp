@@ -969,15 +969,25 @@ TEST_F(ProjectHelperTest, TheCopyOfAChairAtAFullTableTakesASeatAtTheNextOneWhile
     OpenPlan(PlanOfRooms(1, 1, 8));
     const Ref<Furniture> tables[] = {Put("762", *RoomNumber().Floor(), {2, 2}),
                                      Put("762", *RoomNumber().Floor(), {5.5f, 5.5f})};
-    auto chair = Put(kChair, *RoomNumber().Floor(), {2, 1.2f});
-    const auto isAt = [&](int table) { return Point::Distance(chair->Position(), tables[table]->Position()) < 1.2f; };
-    for (int count = 2; count <= 8; count++) {
+    for (const char* id : {kChair, "786"}) {  // the second one for an office, where this is a table for meetings
+        SCOPED_TRACE(id);
+        const auto first = Put(id, *RoomNumber().Floor(), {2, 1.2f});
+        auto chair = first;
+        const auto isAt = [&](int table) {
+            return Point::Distance(chair->Position(), tables[table]->Position()) < 1.2f;
+        };
+        for (int count = 2; count <= 8; count++) {
+            Change([&] { chair = ProjectHelper::DuplicateFurniture(chair); });
+            EXPECT_TRUE(isAt(count <= 4 ? 0 : 1)) << count;
+        }
+        const Point last = chair->Position();
         Change([&] { chair = ProjectHelper::DuplicateFurniture(chair); });
-        EXPECT_TRUE(isAt(count <= 4 ? 0 : 1)) << count;
+        EXPECT_LT(Point::Distance(chair->Position(), last), 1.2f) << "all are full";
+        Change([&] {
+            for (const auto& each : ProjectHelper::FindAllFurniture(&RoomShown()))
+                if (CatalogItemOf(*each) == CatalogItemOf(*first)) RoomNumber().Floor()->Furniture().Remove(each);
+        });
     }
-    const Point last = chair->Position();
-    Change([&] { chair = ProjectHelper::DuplicateFurniture(chair); });
-    EXPECT_LT(Point::Distance(chair->Position(), last), 1.2f) << "all are full";
 }
 
 TEST_F(ProjectHelperTest, In3DACopyStandsBesideItsOriginalAlsoWhereOneDoesntLook) {
