@@ -6,6 +6,7 @@
 #include "app/editor/finishes/ReplaceColor.h"
 #include "app/editor/furniture_edit/WallFaceCommands.h"
 #include "app/editor/plan2d/Wall2DController.h"
+#include "app/editor/scene/LevelController.h"
 #include "app/editor/walls/WallController.h"
 #include "app/shell/gestures/GestureSystem.h"
 #include "app/state/EditStep.h"
@@ -134,7 +135,9 @@ void WallInfoPopup::InitDimensionsBlock() {
     if (EditorHelper::Selection()->GetClicked().As<Wall>())
         AddDimension(block, "Ceiling Height",
                      Make<ChangeWallDimension>(IChangeLengthController::Height, false, "Height"));
-    else AddDimension(block, "Ceiling Height", Make<ChangeRoomDimension>(ChangeRoomDimension::CeilingHeight, "Height"));
+    else
+        AddDimension(block, "Ceiling Height",
+                     Make<ChangeRoomDimension>(ChangeRoomDimension::CeilingHeight, "Height", side_->ParentLevel()));
 }
 
 void WallInfoPopup::InitInfoBlock() {

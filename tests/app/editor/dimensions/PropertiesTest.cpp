@@ -104,6 +104,20 @@ TEST_F(Properties, AreThoseOfTheSelectedRoomWhileTheWholeLevelIsViewed) {
     EXPECT_EQ(RoomNumber(1).RoomName(), std::string(35, 'a'));
 }
 
+TEST_F(Properties, OfAWallHaveTheHeightOfItsOwnStorey) {
+    Open3D();
+    auto& levels = Session().project->building->Levels();
+    Change([&] { levels.Add(Clone(FirstLevel())), levels[1]->SetHeight(2.5f); });
+    BaseEditorView::SetViewLevel(*AbstractController::For<LevelController>(levels[1]));
+    driver.Seconds(1);
+    OpenOfWall(Face({0, 0, 1}));
+    EXPECT_EQ(Value("Ceiling Height"), "3.00 m");
+    Tap("Ceiling Height"), Tap("2-button"), Tap("done-button");
+    EXPECT_EQ(Value("Ceiling Height"), "2.00 m");
+    EXPECT_EQ(levels[0]->Height(), 2);
+    EXPECT_EQ(levels[1]->Height(), 2.5f);
+}
+
 TEST_F(Properties, DeleteTheirRoomAfterAQuestion) {
     OpenPlan(PlanOfRooms(2));
     OpenOfRoom(1);
