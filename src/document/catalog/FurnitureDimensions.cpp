@@ -69,4 +69,11 @@ Vec3 FurnitureDimensions::SizeOf(const Furniture& furniture) {
 
 Vec3 FurnitureDimensions::SizeOf(const FurnitureInfo& item) { return Turned(item.Size(), item); }
 
+std::optional<float> FurnitureDimensions::StretchIn(float storey, const FurnitureInfo& item) {
+    constexpr float kStairsStorey = 3;  // what the catalog's stairs climb; lower ones are ladders
+    if (item.IsPillar()) return storey / item.height;
+    const bool isStaircase = std::ranges::count(item.Tags(), "Stairs") > 0 && !item.IsUserAsset();
+    return isStaircase && item.height > kStairsStorey ? std::optional(storey / kStairsStorey) : std::nullopt;
+}
+
 }  // namespace document

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -35,6 +36,10 @@ public:
     // Metres, as it stands in a room: an own model may have been turned. Mirrored or not.
     static Vec3 SizeOf(const Furniture& furniture);
     static Vec3 SizeOf(const FurnitureInfo& item);
+
+    // How far a new one is stretched upwards in a storey of that height: pillars reach the ceiling, stairs the next
+    // floor. None for all else.
+    static std::optional<float> StretchIn(float storey, const FurnitureInfo& item);
 };
 
 }  // namespace document

@@ -6,6 +6,7 @@
 #include "document/catalog/EntityReader.h"
 #include "document/catalog/FurnitureCatalog.h"
 #include "document/catalog/FurnitureCategoriesStorage.h"
+#include "document/catalog/FurnitureDimensions.h"
 #include "document/catalog/FurnitureSearchStorage.h"
 #include "document/catalog/MaterialCatalog.h"
 #include "document/catalog/ModuleVariations.h"
@@ -277,12 +278,7 @@ Ref<Furniture> FurnitureVariationInfo::CreateFurniture() {
         for (auto& [slot, finish] : info->materialInfo_.Materials()) finish = Clone(finish);
     }
     furniture->SetInfo(info);
-    // Pillars reach the ceiling, stairs the next floor. Lower ones are ladders.
-    constexpr float kStairsStorey = 3;  // what the catalog's stairs climb
-    const bool isStaircase =
-        std::ranges::count(item->Tags(), "Stairs") > 0 && !item->IsUserAsset() && item->height > kStairsStorey;
-    if (item->IsPillar()) furniture->SetScale({1, roomHeight / item->height, 1});
-    else if (isStaircase) furniture->SetScale({1, roomHeight / kStairsStorey, 1});
+    if (const auto stretch = FurnitureDimensions::StretchIn(roomHeight, *item)) furniture->SetScale({1, *stretch, 1});
     IkeaUtils::ConvertSizeToSektionOrMetod(*furniture, std::nullopt);
     furniture->SetLight(CreateLight());
     return furniture;

@@ -7,7 +7,7 @@
 #include "app/state/EditorHelper.h"
 #include "app/state/SelectionManager.h"
 #include "app/ui/AppHooks.h"
-#include "document/catalog/FurnitureVariationInfo.h"
+#include "document/catalog/FurnitureDimensions.h"
 #include "document/core/ErrorHelper.h"
 #include "document/core/ReadingOrder.h"
 #include "document/core/RunAsync.h"
@@ -144,14 +144,16 @@ bool LevelController::AllowsHeight(float metres) const {
 bool LevelController::SetHeight(float metres) {
     if (!AllowsHeight(metres)) return false;
     // Pillars and stairs follow, unless somebody has given them a height of their own.
-    std::vector<std::pair<Ref<Furniture>, float>> usual;
+    const auto stretchOf = [this](const Furniture& item) {
+        const FurnitureInfo* kind = CatalogItemOf(item);
+        return kind ? FurnitureDimensions::StretchIn(GetLevel().Height(), *kind) : std::nullopt;
+    };
+    std::vector<Ref<Furniture>> usual;
     for (const auto& item : LevelFurniture::FindAll(GetLevel()))
-        if (const float y = item->Info() ? item->Info()->StandardScale().y : 0; std::abs(item->Scale().y - y) < 1e-3f)
-            usual.emplace_back(item, y);
+        if (const auto stretch = stretchOf(*item); stretch && std::abs(item->Scale().y - *stretch) < 1e-3f)
+            usual.push_back(item);
     GetLevel().SetHeight(ErrorHelper::FixNaN(metres, ModelSettings::DefaultCeilingHeight(), "FloorPlan height error"));
-    for (const auto& [item, before] : usual)
-        if (const float y = item->Info()->StandardScale().y; y != before)
-            item->SetScale({item->Scale().x, y, item->Scale().z});
+    for (const auto& item : usual) item->SetScale({item->Scale().x, *stretchOf(*item), item->Scale().z});
     return true;
 }
 

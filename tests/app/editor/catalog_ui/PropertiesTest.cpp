@@ -6,6 +6,7 @@
 #include "app/editor/dimensions/MarkerCommands.h"
 #include "app/editor/furniture_edit/ItemCommands.h"
 #include "app/ui/GuiUtils.h"
+#include "document/catalog/FurnitureDimensions.h"
 #include "document/core/ReadingOrder.h"
 #include "document/core/TextureUtils.h"
 #include "engine/canvas/Image.h"
@@ -156,6 +157,16 @@ TEST_F(Properties, PillarsAndStairsAreAsHighAsTheStorey) {
     Session().History().Undo();
     driver.Frames(3);
     expect(2.6f);
+}
+
+TEST_F(Properties, PillarsAndStairsFollowTheirStoreyWhileAnotherOneIsViewed) {
+    const auto pillar = Add("631"), stairs = Add("621");
+    auto& levels = Session().project->building->Levels();
+    Change([&] { levels.Add(Clone(FirstLevel())), levels[1]->SetHeight(2.2f); });
+    BaseEditorView::SetViewLevel(*AbstractController::For<LevelController>(levels[1]));
+    ASSERT_TRUE(AbstractController::For<LevelController>(levels[0])->TypeHeight(2.6f));
+    EXPECT_NEAR(FurnitureDimensions::SizeOf(*pillar).y, 2.6f, .001f);
+    EXPECT_NEAR(stairs->Scale().y, 2.6f / 3, .001f);
 }
 
 TEST_F(Properties, WhatStandsOnATableStaysThereWhenThatGetsItsUsualSizeBack) {
