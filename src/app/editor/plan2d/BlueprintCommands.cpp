@@ -51,6 +51,8 @@ void PlaceInEditor(const Ref<Blueprint>& picture) {
     HistoryManager& history = ProjectController::Instance()->History();
     history.CheckAndLogLastTransaction(false);
     stepsBefore = history.Count();
+    // It is scaled around its middle: the next storey's page comes to lie below the same walls.
+    if (const auto& before = level->Blueprint()) picture->SetPosition(before->Position());
     level->SetBlueprint(picture);
     for (Wall* wall : level->Walls()) wall->SetOffPicture({});  // that was another one
     history.JoinSince(*stepsBefore);

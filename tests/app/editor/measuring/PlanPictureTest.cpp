@@ -236,6 +236,21 @@ TEST_F(PlanPictureTest, TheMeasuredLengthStaysInItsPlaceOnAPictureThatHasMoved) 
     expectOnLowerWall();
 }
 
+// The next storey's page is traced over the same walls.
+TEST_F(PlanPictureTest, AnotherPictureComesToThePlaceOfTheOneBefore) {
+    OpenPlan();
+    WillPickPhoto(0);
+    Choose("Add floor plan picture");
+    driver.Seconds(1.5f);
+    MeasureLowerWall(0), Enter("8");
+    Change([] { ViewedBlueprint()->MoveBy({.7f, .3f}); });
+    const Vec2 corner = Corner({1, 1}, 0);
+    Choose("Change floor plan picture");
+    driver.Seconds(1.5f);
+    MeasureLowerWall(0), Enter("8");
+    EXPECT_LT(glm::distance(Corner({1, 1}, 0), corner), .02f);
+}
+
 TEST_F(PlanPictureTest, WhatIsDoneWhileThePickerIsOpenIsNotGivenUpWithThePicture) {
     OpenPlan();
     const auto make = [&](const char* type) { Change([=] { FirstLevel().Rooms()[0]->SetRoomType(type); }); };
