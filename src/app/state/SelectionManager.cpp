@@ -8,6 +8,7 @@ namespace app {
 
 void SelectionManager::Set(Ref<DomainObject> object, Ref<IDomainController> controller) {
     if (isSettled_) return;
+    aside_ = nullptr;
     const SelectionChange change{selected_, SelectedFor(object, controller), object};
     const bool isChanged = change.oldValue != change.newValue || object != clicked_;
     clicked_ = object;
@@ -31,6 +32,17 @@ void SelectionManager::Set(Ref<DomainObject> object, Ref<IDomainController> cont
 Ref<IDomainController> SelectionManager::ActiveController() {
     if (active_ && active_->Domain() != selected_ && active_->Domain() != clicked_) Activate(nullptr);
     return active_;
+}
+
+void SelectionManager::LayAside() {
+    const Ref<IDomainController> meant = ControllerForAdding();
+    Set(nullptr);
+    aside_ = meant.Get();
+}
+
+Ref<IDomainController> SelectionManager::ControllerForAdding() {
+    if (const auto active = ActiveController()) return active;
+    return aside_ && !aside_->IsDisposed() ? aside_.Lock() : nullptr;
 }
 
 void SelectionManager::Activate(Ref<IDomainController> controller) {

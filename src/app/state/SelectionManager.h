@@ -25,6 +25,11 @@ public:
     // None when it no longer shows what is selected.
     Ref<IDomainController> ActiveController();
 
+    // Clears the selection, since a thing is chosen that will be added.
+    void LayAside();
+    // For what is added: the active controller, or the one that was laid aside, until something else is selected.
+    Ref<IDomainController> ControllerForAdding();
+
     // For controllers: whether this one shows the selection. It becomes the active one when there is none.
     bool IsSelected(const Ref<DomainObject>& object, const Ref<IDomainController>& controller);
     void SetIsSelected(const Ref<DomainObject>& object, const Ref<IDomainController>& controller, bool value);
@@ -39,6 +44,7 @@ private:
 
     Ref<DomainObject> selected_, clicked_;
     Ref<IDomainController> active_;
+    WeakRef<IDomainController> aside_;
     bool isSettled_ = false;  // while a selection is told that listeners can't change
 };
 

@@ -92,7 +92,7 @@ std::vector<std::vector<int>> CategoryList::GetGridPattern(int recommended) {
 void CategoryList::Shown() {
     ListCommand::Shown();
     FillItems();
-    if (SelectionManager* selection = EditorHelper::Selection()) selection->Set(nullptr);
+    if (SelectionManager* selection = EditorHelper::Selection()) selection->LayAside();
 }
 
 void CategoryList::SetSelectedItem(Ref<GalleryItem> item) {

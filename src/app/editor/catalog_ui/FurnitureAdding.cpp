@@ -125,7 +125,8 @@ bool PutToFurniture(const Furniture& placed) {
     };
     const AbstractRoomController* meant = room->IsLevel() ? ProjectHelper::RoomMeantFor(*shown->Info()) : nullptr;
     auto place = find(meant ? *meant : *room);
-    if (!place && meant && EditorHelper::Selection()->Get().As<Furniture>()) place = find(*room);
+    if (!place && meant && EditorHelper::Selection()->ControllerForAdding()->Domain().As<Furniture>())
+        place = find(*room);
     if (place) shown->PutAt(*place);
     return place.has_value();
 }

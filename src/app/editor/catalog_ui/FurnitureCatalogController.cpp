@@ -54,7 +54,7 @@ void FurnitureCatalogController::EnsurePopup() {
 void FurnitureCatalogController::AddFurniture(const Ref<CategoryInfo>& category, Ref<View> view) {
     SelectionManager* selection = EditorHelper::Selection();
     if (!selection) return ErrorHelper::LogError("ProjectController.Instance is null in FCC AddFurniture");
-    selection->Set(nullptr);
+    selection->LayAside();
     FurnitureInfoDialog::ResetView();
     EnsurePopup();
 

@@ -25,8 +25,8 @@ public:
     static FurnitureCatalogController& Instance();
 
     // ---- Opening ----
-    // On that category; the whole catalog opens on `view`, else where it was left in a room of the same kind. Clears
-    // the selection.
+    // On that category; the whole catalog opens on `view`, else where it was left in a room of the same kind. Lays
+    // the selection aside.
     void AddFurniture(const Ref<CategoryInfo>& category, Ref<View> view = nullptr);
     // On the page for an item with these tags, where a tap replaces the selected one.
     void ReplaceFurniture(const std::vector<std::string>& furnitureTags);

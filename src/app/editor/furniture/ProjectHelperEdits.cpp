@@ -51,7 +51,7 @@ bool TakesCurtains(const Opening& opening) {
 // Among all rooms they are for the one with the selection, else for bare windows, if there are any. The answer is the
 // curtain of the last window that is seen, else of the first.
 Ref<Furniture> HangCurtains(FurnitureVariationInfo& variation, const AbstractRoomController& room) {
-    const auto* own = RoomSearch::GetRoomByController(EditorHelper::Selection()->ActiveController().Get());
+    const auto* own = RoomSearch::GetRoomByController(EditorHelper::Selection()->ControllerForAdding().Get());
     std::vector<Opening*> windows, ownWindows, bareWindows;
     for (const auto& side : room.WallSides()) {
         const auto* face = AbstractController::For<WallSideController>(side.Get());
@@ -181,8 +181,12 @@ bool IsRoof(const FurnitureInfo& item, const AbstractRoomController& room, const
 // have a free place in sight.
 Destination InSuitableRoom(const Furniture& item, const Destination& viewed) {
     constexpr int kMeant = 100;
-    auto* selected = dynamic_cast<AbstractController*>(EditorHelper::Selection()->ActiveController().Get());
-    if (selected && selected == viewed.face) return viewed;
+    auto* selected = dynamic_cast<AbstractController*>(EditorHelper::Selection()->ControllerForAdding().Get());
+    if (auto* face = dynamic_cast<WallSideController*>(selected)) {
+        Destination to = viewed;
+        to.face = face;
+        return to;
+    }
     const AbstractRoomController* own = selected ? RoomSearch::GetRoomByController(selected) : nullptr;
     const FurnitureInfo& kind = *CatalogItemOf(item);
     const AbstractRoomController* meant = ProjectHelper::RoomMeantFor(kind);
@@ -218,7 +222,7 @@ bool LightsFromCeiling(const FurnitureInfo& kind) {
 // none. When all have one, it is the room with the selection.
 AbstractRoomController* RoomForLamp(const Furniture& lamp, AbstractRoomController& viewed,
                                     const LevelController& level) {
-    auto* selected = dynamic_cast<AbstractController*>(EditorHelper::Selection()->ActiveController().Get());
+    auto* selected = dynamic_cast<AbstractController*>(EditorHelper::Selection()->ControllerForAdding().Get());
     const AbstractRoomController* own = selected ? RoomSearch::GetRoomByController(selected) : nullptr;
     const bool isOwnMeant = own == selected || dynamic_cast<BasePlainController*>(selected);
     AbstractRoomController* best = &viewed;
@@ -345,7 +349,7 @@ Vec2 ProjectHelper::MiddleOf(const AbstractRoomController& room) {
 }
 
 const AbstractRoomController* ProjectHelper::RoomMeantFor(const FurnitureInfo& kind) {
-    auto* selected = dynamic_cast<AbstractController*>(EditorHelper::Selection()->ActiveController().Get());
+    auto* selected = dynamic_cast<AbstractController*>(EditorHelper::Selection()->ControllerForAdding().Get());
     const AbstractRoomController* own = selected ? RoomSearch::GetRoomByController(selected) : nullptr;
     const auto category = [](const FurnitureInfo& each) {
         const auto categories = Recommendations::GetCategoriesByFurniture(each, true);

@@ -425,6 +425,36 @@ TEST_F(Adding, AmongAllRoomsCurtainsByTheButtonAreForTheSelectedRoomOrForBareWin
     EXPECT_TRUE(hangs(0, 1) && hangs(1, 1)) << "none is bare";
 }
 
+TEST_F(Adding, AmongAllRoomsTheOneThatWasSelectedBeforeTheCatalogOpenedIsMeant) {
+    OpenPlan(PlanOfRooms(2));
+    BaseEditorView::Current()->SetViewRoom(BaseEditorView::ViewLevel());
+    const auto roomOf = [&](const std::string& category) {
+        OpenCategory(category);
+        TapTile(0);
+        Tap("Add to room");
+        driver.Seconds(1);
+        const auto added = Session().selection->Get().As<Furniture>();
+        if (!added) throw std::logic_error("nothing was added");
+        return BoxOf(added).Center().x < 4 ? 0 : 1;
+    };
+    for (const int room : {0, 1})
+        for (const char* category : {"Ceiling Lamps", "Armchairs"}) {
+            Session().selection->Set(&RoomNumber(room));
+            driver.Seconds(1);
+            EXPECT_EQ(roomOf(category), room) << category;
+            Session().History().Undo();
+        }
+
+    // It may be gone by then.
+    Session().selection->Set(&RoomNumber(1));
+    driver.Seconds(1);
+    OpenCategory("Armchairs");
+    FirstLevel().Walls().Remove(FirstLevel().Walls()[FirstLevel().Walls().Count() - 1]);
+    driver.Seconds(1);
+    ByButton(First("Armchair"));
+    EXPECT_TRUE(Session().selection->Get().As<Furniture>());
+}
+
 TEST_F(Adding, AmongAllRoomsCurtainsHangInTheHouseAndNotInItsGarden) {
     OpenPlan(PlanOfRooms(2));
     RoomNumber(1).SetRoomType(document::RoomTypes::Outdoor);
