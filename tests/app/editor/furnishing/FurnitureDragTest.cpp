@@ -2045,6 +2045,32 @@ TEST_F(FurnitureDragTest, ATelevisionComesOntoTheSideboardAtAnotherWallOrHangsAb
         }
 }
 
+TEST_F(FurnitureDragTest, ATelevisionThatComesAboveASideboardHangsInNoPicture) {
+    OpenPlan();
+    Put("867", Floor(), {2, 3.67f}, 180);
+    auto& wall = Face(kRight);
+    const auto picture = Put("082", Face(kForward).Side(), Face(kForward).ProjectTo2D({1.3f, 1.2f, 3.9f})),
+               television = Put("884", wall.Plain(), wall.ProjectTo2D({3.9f, .5f, 2}));
+    Take(television, BoxOf(television).Center()), MoveTo(2, 3.8f), Lift();
+    const Box is = BoxOf(television), other = BoxOf(picture);
+    ASSERT_NEAR(is.max.z, 3.9f, .01f);
+    EXPECT_TRUE(is.min.x > other.max.x || is.max.x < other.min.x || is.min.y > other.max.y || is.max.y < other.min.y);
+    EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "");
+}
+
+TEST_F(FurnitureDragTest, AChairStaysBelowACubeThatHangsOnTheWall) {
+    for (const bool is3D : {false, true}) {
+        is3D ? Open3D() : OpenPlan();
+        if (is3D) Look({2, 1.6f, .3f}, {2, .5f, 4});
+        const auto shelf = Put(kCube, Face(kForward).Side(), Face(kForward).ProjectTo2D({2, 1.5f, 3.9f}));
+        const auto chair = Put(kChair, Floor(), {1, 2});
+        Take(chair), MoveTo({2, is3D ? .3f : 0, 3.6f}), Lift();
+        EXPECT_NEAR(BoxOf(chair).Center().x, 2, .2f);
+        EXPECT_GT(BoxOf(chair).max.z, BoxOf(shelf).min.z);
+        EXPECT_EQ(chair->PlaneOffset(), 0) << is3D;
+    }
+}
+
 TEST_F(FurnitureDragTest, ATelevisionComesOffTheWallAlsoWhenItsUnitIsPushedBelowATableOrItsRim) {
     for (const auto& [id, place] : {std::pair(kTable, Point(2, .6f)), {kRoundTable, Point(2.2f, .95f)}}) {
         SCOPED_TRACE(id);

@@ -304,7 +304,12 @@ void FurnitureDrag::HangAboveTables() {
     }
     ItemPlacement above = state.place;
     above.point.Y = top + kAbove;
-    if (top > 0 && VectorUtils::Equal(state.surfaces->Bounded(*item_, above).point, above.point)) Show(above);
+    if (top == 0 || !VectorUtils::Equal(state.surfaces->Bounded(*item_, above).point, above.point)) return;
+    // Nor into the picture above that.
+    const PlaceSearch search(item_->Item(), *state.room, &item_->Item());
+    auto free = search.Beside(above);
+    if (!free) free = search.InWall(above);
+    Show(free.value_or(above));
 }
 
 void FurnitureDrag::ReturnToStart() {

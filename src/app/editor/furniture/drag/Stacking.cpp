@@ -28,6 +28,7 @@ constexpr float kOver = .03f;     // metres: its foot may reach over an edge
 constexpr float kSlight = .015f;  // metres: a worktop ends so little before its wall
 constexpr float kClose = .02f;    // metres from the point that a finger touches
 constexpr float kRatherOn = 4;    // times as far onto a thing as to beside it
+constexpr float kDeep = .8f;      // metres
 constexpr float kSteep = .5f;     // metres: held nearer to eye level, a thing would be at the wall at once
 // The models, also while the plan shows only their symbols.
 constexpr uint32_t kItems = Layers::Mask(Layers::FloorFurniture, Layers::WallFurniture, Layers::CeilingFurniture);
@@ -488,6 +489,8 @@ bool Stacking::RestsOnPrimitive(const DraggableFurnitureController& primitive) c
     const float wider = other.x * other.z - own.x * own.z;  // square metres
     // Of two equal rugs each would lie on the other.
     if (kind.IsCarpet()) return item_.Info() && item_.Info()->IsCarpet() && wider > 0;
+    // A cube on a wall is a shelf, unless it is as deep as a floor.
+    if (there.IsOnWall() && there.point.Y > kUneven && std::min(other.x, other.z) < kDeep) return false;
     return kind.IsPrimitive() && !kind.IsCeilingBeam() && !item_.Domain().As<Wall>() && !there.IsOnCeiling() &&
            (there.IsOnFloor() || !kind.IsSloppedCeiling()) && wider >= 0;
 }
