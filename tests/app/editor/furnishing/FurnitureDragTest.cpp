@@ -2158,6 +2158,21 @@ TEST_F(FurnitureDragTest, ARugLiesOnAThickerOneUntilThatGoes) {
     EXPECT_LT(runner->PlaneOffset(), .005f);
 }
 
+TEST_F(FurnitureDragTest, ALargerRugComesBelowTheSmallerOnes) {
+    OpenPlan();
+    const auto small = Put("205", Floor(), {1.5f, 3}), rug = Put("202", Floor(), {2, 1}),
+               away = Put("205", Floor(), {2, .6f}, 0);
+    const auto isOnRug = [&](const Ref<Furniture>& each) {
+        return BoxOf(each).min.y > BoxOf(rug).max.y && BoxOf(each).min.y < BoxOf(rug).max.y + .005f;
+    };
+    Session().History().Clear();
+    Take(rug, Vec3(2, 0, 1.5f)), MoveTo(1.8f, 3.3f), Lift();
+    EXPECT_TRUE(isOnRug(small));
+    EXPECT_FALSE(isOnRug(away));
+    EXPECT_AT(small->Position(), 1.5f, 3);
+    ExpectOneStep();
+}
+
 TEST_F(FurnitureDragTest, ATelevisionAcrossItsUnitStaysOffTheWallWhenTheUnitOrItselfIsReplaced) {
     OpenPlan();
     auto unit = Put("882", Floor(), {2, .31f}), television = Put("883", Floor(), {2, .56f}, 45, unit->Height());

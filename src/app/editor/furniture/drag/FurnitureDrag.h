@@ -62,6 +62,7 @@ private:
     void ComeToFreePlace();
     void LeaveCabinets();
     void HangAboveTables();
+    void LeaveRugsOnTop();
     void ReturnToStart();
     void TakeBack();
     void TakeOut();
