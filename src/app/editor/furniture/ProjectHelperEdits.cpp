@@ -284,6 +284,46 @@ std::optional<ItemPlacement> InRow(const Furniture& cabinet, const Furniture& ol
                          CarriedItems(*before));
 }
 
+// Beside a wider bed the nightstands move along. False when something is in it now that wasn't in the old one.
+bool MakeWayForBed(const Furniture& bed, const Furniture& old) {
+    constexpr float kLoose = .02f;  // metres
+    const auto* before = AbstractController::For<DraggableFurnitureController>(&old);
+    const AbstractRoomController* room = before ? before->ParentPlain()->ParentRoom() : nullptr;
+    if (!room || !std::ranges::count(CatalogItemOf(bed)->Tags(), "Bed")) return true;
+    const auto areaOf = [](const Furniture& item, const ItemPlacement& place, float loose) {
+        FurnitureArea area = RoomObstacles::AreaAt(item, place);
+        area.size -= Vec3(loose);
+        area.spacing = {};
+        return area;
+    };
+    ItemPlacement place = before->DomainPlacement();
+    const FurnitureArea was = areaOf(old, place, kLoose);
+    place.point = bed.Position();
+    const FurnitureArea is = areaOf(bed, place, .001f);
+    const Vec3 aside = TurnAbout(kUp, is.rotation) * kRight;
+    bool hasRoom = true;
+    for (const auto& each : ProjectHelper::FindAllFurniture(room)) {
+        auto* shown = ProjectHelper::GetFurnitureController(*each);
+        const ItemPlacement there = shown ? shown->DomainPlacement() : ItemPlacement();
+        if (!shown || shown == before || !there.IsOnFloor() || there.offset > kLoose || RoomObstacles::IsRug(*each))
+            continue;
+        const FurnitureArea area = areaOf(*each, there, 0);
+        if (!is.IntersectsWith(area) || was.IntersectsWith(area)) continue;
+        const auto blocked = is.Blocks(area, aside);
+        const ItemPlacement free =
+            blocked ? there.MovedBy(aside * (-blocked->from < blocked->to ? blocked->from : blocked->to)) : there;
+        if (blocked && shown->Info()->IsNightstand() && PlaceSearch(*each, *room, each.Get()).IsFree(free)) {
+            CarriedItems upon(*shown);
+            shown->PutAt(free);
+            upon.Follow(*shown);
+            upon.PutDown();
+        } else {
+            hasRoom = false;
+        }
+    }
+    return hasRoom;
+}
+
 // A wider door or window comes beside the next one.
 std::optional<ItemPlacement> BesideOthers(Opening& opening, const Furniture& old, ItemPlacement place) {
     opening.SetPosition(place.point);
@@ -483,6 +523,7 @@ Ref<Furniture> ProjectHelper::ReplaceFurniture(Ref<Furniture> old, const Ref<Fur
         if (oldHole && hole && oldHole->LockedLeft() != oldHole->LockedRight())
             hole->SetPosition(hole->Position() + Point(WiderBy(*hole, *oldHole) / (oldHole->LockedLeft() ? 2 : -2), 0));
         KeepInPlace(*replacement, *old, level->GetLevel());
+        if (!MakeWayForBed(*replacement, *old)) NoFreePlace.Raise(*replacement);
         if (oldHole && hole) KeepTypedDistances(*hole, *oldHole);
         // What stands on it, and itself on a table: the new one may be higher, or smaller.
         bool isCarried = false;

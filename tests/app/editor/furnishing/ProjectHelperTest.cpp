@@ -332,6 +332,28 @@ TEST_F(ProjectHelperTest, AReplacementTakesThePlaceAndTheSelectionInOneStep) {
     EXPECT_TRUE(Session().History().TransactionClosed());
 }
 
+TEST_F(ProjectHelperTest, NightstandsMakeWayForAWiderBedOrThePersonIsTold) {
+    OpenPlan();
+    int refusals = 0;
+    const Subscription counting = ProjectHelper::NoFreePlace.Subscribe([&](Furniture&) { refusals++; });
+    Floor& floor = *RoomNumber().Floor();
+    for (const bool hasRoom : {true, false}) {
+        const float x = hasRoom ? 2 : 1.07f;
+        Change([&] { floor.Furniture().Clear(); });
+        const auto bed = Put("803", floor, {x, 2.84f}, 180);
+        const auto left = Put("746", floor, {x - .74f, 3.68f}, 180), right = Put("746", floor, {x + .74f, 3.68f}, 180);
+        const auto lamp = Put("845", floor, {x + .74f, 3.68f}, 0, right->Height());
+        ASSERT_EQ(Tidiness::Since({}, FirstLevel()), "");
+        Change([&] { ProjectHelper::ReplaceFurniture(bed, New("801")); });
+        EXPECT_EQ(refusals > 0, !hasRoom);
+        EXPECT_EQ(Tidiness::Since({}, FirstLevel()) == "", hasRoom) << Tidiness::Since({}, FirstLevel());
+        EXPECT_GT(right->Position().X, x + .86f + .22f);
+        EXPECT_TRUE(Stacking(Shown(lamp)).RestsOn(Shown(right)));
+        Session().History().Undo();
+        EXPECT_AT(right->Position(), x + .74f, 3.68f);
+    }
+}
+
 TEST_F(ProjectHelperTest, AReplacementKeepsItsBackToTheWallAndAWindowKeepsWithinIts) {
     OpenPlan();
     const auto replace = [&](const Ref<Furniture>& old, const char* id) {
