@@ -300,6 +300,28 @@ bool WallFragmentsController::KeepWithin() {
 }
 
 void WallFragmentsController::KeepBetween(const std::vector<WallStretch>& spaces) {
+    // Doors on both sides of a partition stay there, and the long window above them ends at it.
+    for (const Stack& stack : Stacks()) {
+        const auto holdsOne = [&](WallStretch space) {
+            return std::ranges::any_of(stack.openings, [&](const Opening* each) {
+                const WallHole hole = WallSideController::HoleOf(*each);
+                return hole.left > space.left - kSame && hole.right < space.right + kSame;
+            });
+        };
+        if (std::ranges::count_if(spaces, holdsOne) < 2) continue;
+        for (Opening* opening : stack.openings) {
+            const WallHole hole = WallSideController::HoleOf(*opening);
+            const auto partIn = [&](WallStretch space) {
+                return WallStretch{std::max(hole.left, space.left), std::min(hole.right, space.right)};
+            };
+            const WallStretch part = partIn(std::ranges::max(spaces, {}, [&](WallStretch space) {
+                const WallStretch shared = partIn(space);
+                return shared.right - shared.left;
+            }));
+            if (part.right - part.left >= ModelSettings::WallMinLength())
+                Apply({opening}, {{(part.left + part.right) / 2, part.right - part.left}});
+        }
+    }
     struct Group {
         float free;
         std::vector<Stack> stacks;

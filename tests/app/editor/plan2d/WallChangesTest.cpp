@@ -959,6 +959,22 @@ TEST(WallChanges, OpeningsAboveEachOtherStayThere) {
     }
 }
 
+TEST(WallChanges, DoorsBelowALongWindowStayOnTheirSidesOfANewPartition) {
+    Home home(PlanOfRooms());
+    const auto window = home.Hang<Opening>(home.At({2, 4}), {2.1f, 4}, true, 2.4f),
+               left = home.Hang<Opening>(home.At({2, 4}), {1.3f, 4}),
+               right = home.Hang<Opening>(home.At({2, 4}), {2.7f, 4});
+    window->SetPosition({window->Position().X, 2.2f});
+    const std::string before = home.Text();
+    ASSERT_TRUE(home.Draw({2, 0}, {2, 4}));
+    EXPECT_AT(home.PlaceOf(left), 1.3f, 4);
+    EXPECT_AT(home.PlaceOf(right), 2.7f, 4);
+    EXPECT_NEAR(home.PlaceOf(window).x, 2.7f, .01f) << "it ends at the partition";
+    EXPECT_EQ(FaultsOf(home), "");
+    home.history.Undo();
+    EXPECT_EQ(Difference(home.Text(), before), "");
+}
+
 TEST(WallChanges, DoorsThatComeToOneWallShareIt) {
     for (const float by : {2.5f, 2.8f, 3.2f}) {
         SCOPED_TRACE(by);
