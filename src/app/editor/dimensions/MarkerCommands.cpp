@@ -4,6 +4,7 @@
 #include <cmath>
 #include <vector>
 
+#include "app/editor/furniture/HungBeside.h"
 #include "app/editor/furniture/RoomObstacles.h"
 #include "app/editor/furniture/drag/DragSurfaces.h"
 #include "app/editor/furniture/drag/Stacking.h"
@@ -110,6 +111,7 @@ void ChangeByMarkerOpeningPos::SetValue(float metres) {
     EditStep step;
     WallFragmentsController* fragments = &face->Fragments();
     const OpeningRow before = fragments->Row();
+    const HungBeside hung(*face);
     const float wanted = StretchBeside(*fragments, *opening, shiftDir_) + change;
     fragments->SetLock(*opening, shiftDir_, false);
     fragments->DragOpening(*opening, -change * float(shiftDir_), shiftDir_);
@@ -125,6 +127,7 @@ void ChangeByMarkerOpeningPos::SetValue(float metres) {
     fragments->ReleaseLocks();  // of an opening that had to give way
     fragments->SetLock(*opening, shiftDir_, true);
     segmentSize_ = metres;
+    hung.MakeWay();
     EditorHelper::UpdateRoomSizeMarkers();
 }
 
@@ -150,8 +153,10 @@ void ChangeByMarkerFurniturePos::SetValue(float metres) {
     const auto place = Moved(*item, shift);
     if (!place) return NotificationBox::Show("#NoRoomThere", true);
     const EditStep step;
+    const HungBeside hung(item->Domain().As<Opening>());
     item->ChangePlace([&] { item->PutAt(*place); });
     length_ = metres;
+    hung.MakeWay();
 }
 
 // Towards the label by as much as the distance shrinks.

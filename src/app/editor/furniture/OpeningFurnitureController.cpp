@@ -2,6 +2,7 @@
 
 #include "app/editor/furniture/CurtainController.h"
 #include "app/editor/furniture/FitNotice.h"
+#include "app/editor/furniture/HungBeside.h"
 #include "app/editor/materials/MaterialUtils.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/SelectionView.h"
@@ -246,6 +247,7 @@ bool OpeningFurnitureController::SetLength(float metres, Dimension which) {
         if (each != &GetOpening()) others.push_back(FitNotice::Narrower(each));
     // What the user typed stays, whatever happens beside it. Its wall may grow, and then this one is gone.
     const Ref<Opening> opening = &GetOpening();
+    const HungBeside hung(*face);
     opening->SetLocked(false);
     if (!ParentWallSide()->Fragments().ResizeOpening(*opening, metres, opening->Position().X)) {
         step.RollBack();
@@ -255,6 +257,7 @@ bool OpeningFurnitureController::SetLength(float metres, Dimension which) {
         return false;
     }
     opening->SetLocked(true);
+    hung.MakeWay();
     FitNotice::ShowLater(std::move(others));
     return true;
 }

@@ -1,5 +1,6 @@
 // Adding, replacing and duplicating.
 #include "app/editor/furniture/CarrierSearch.h"
+#include "app/editor/furniture/HungBeside.h"
 #include "app/editor/furniture/OpeningFurnitureController.h"
 #include "app/editor/furniture/OpeningPlan.h"
 #include "app/editor/furniture/PlaceSearch.h"
@@ -515,6 +516,7 @@ Ref<Furniture> ProjectHelper::ReplaceFurniture(Ref<Furniture> old, const Ref<Fur
     };
     std::optional<CarriedItems> carried;
     if (takesPlace) {
+        const HungBeside hung(oldHole);
         LevelFurniture::RestorePosition(*replacement, *old);
         // One of them reaches the floor, the other has a sill.
         const auto* side = dynamic_cast<const WallSide*>(LevelFurniture::FindSurface(*old, level->GetLevel()));
@@ -538,6 +540,7 @@ Ref<Furniture> ProjectHelper::ReplaceFurniture(Ref<Furniture> old, const Ref<Fur
             if (isCarried) replacement->SetPlaneOffset(Stacking(*now).OffsetBelow(now->DomainPlacement()));
             if (carried) carried->SettleOn(now);
         }
+        if (oldHole && hole) hung.MakeWay(hole);
         return replacement;
     }
     const Destination to{EditingContext::EditingRoom(), wallSide ? wallSide : EditingContext::EditingWallSide(), level,

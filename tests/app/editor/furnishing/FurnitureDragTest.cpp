@@ -1,10 +1,12 @@
 #include "app/editor/catalog_ui/FurnitureAdding.h"
+#include "app/editor/dimensions/MarkerCommands.h"
 #include "app/editor/furnishing/Tidiness.h"
 #include "app/editor/furniture/RoomObstacles.h"
 #include "app/editor/furniture/drag/Stacking.h"
 #include "app/editor/furniture_edit/RemoveCommands.h"
 #include "app/editor/furniture_edit/RotateFurniture.h"
 #include "app/editor/furniture_edit/SelectionEditor.h"
+#include "app/editor/furniture_edit/markers/ResizeDrag.h"
 #include "app/editor/input/HitTest.h"
 #include "app/editor/input/RotateAction.h"
 #include "app/editor/walls/RoomSearch.h"
@@ -1309,6 +1311,85 @@ TEST_F(FurnitureDragTest, ADoorThatIsLetGoOverAWindowComesBesideItAndAWindowAbov
     Take(small, from), MoveTo(from - kUp * (holeOf(small).foot - holeOf(below).top + .1f)), Lift();
     EXPECT_NEAR(holeOf(small).foot, holeOf(below).top, .002f);
     EXPECT_NEAR(small->Position().X, 0, .05f);
+}
+
+TEST_F(FurnitureDragTest, SwitchesOnBothFacesMakeWayForADoorHoweverItComesOverThem) {
+    OpenPlan(PlanOfRooms(2));
+    EditorHelper::SetEditRoomMode(true);
+    WallSideController &face = Face(kRight), &behind = *face.Opposite();
+    const auto door = Put(kDoor, face.Side(), {-1, 0}).As<Opening>();
+    const WallHole start = WallSideController::HoleOf(*door);
+    const std::string flat = FurnitureCatalog::GetFurniture({"WallSwitch"}, false).at(0)->id;
+    const auto near = Put(flat, face.Side(), {start.right + .06f, 1.1f}),
+               there = Put(flat, behind.Side(), {-start.right - .06f, 1.1f}),
+               sign = Put(kPicture, face.Side(), {-1, 1.2f}), beside = Put(kPicture, face.Side(), {1.5f, 1.2f});
+    const float along = face.Right().z;
+    const auto frame = [&] { return HandleFrame::ForSize(Shown(door), *RoomShown().Floor()); };
+    const std::pair<const char*, std::function<Ref<Opening>()>> ways[] = {
+        {"dragged",
+         [&] {
+             const Vec3 from = BoxOf(door).Center();
+             Take(door, Vec3(4, 0, from.z)), MoveTo(3.95f, from.z + .3f * along), Lift();
+             return door;
+         }},
+        {"pulled wider",
+         [&] {
+             const float end = glm::dot(frame().At({1, 0}) - frame().At({-1, 0}), face.Right()) > 0 ? 1 : -1;
+             const Vec3 handle = frame().At({end, 0});
+             ResizeDrag drag(Shown(door), frame(), {end, 0}, PixelsOf(handle));
+             drag.MoveTo(PixelsOf(handle + face.Right() * .3f)), drag.End(true);
+             return door;
+         }},
+        {"typed wider",
+         [&] {
+             Shown(door).SetLength(start.right - start.left + .4f, IChangeLengthController::Length);
+             return door;
+         }},
+        {"typed nearer to the corner",
+         [&] {
+             const float free = face.Fragments().Row().StretchLength(1);
+             auto* shown = dynamic_cast<OpeningFurnitureController*>(&Shown(door));
+             Make<ChangeByMarkerOpeningPos>("", shown, free, 1)->SetValue(free - .3f);
+             return door;
+         }},
+        {"replaced by a wider one",
+         [&] {
+             const auto doors = FurnitureCatalog::GetFurniture({"Door"}, false);
+             const auto wider = std::ranges::find_if(doors, [&](const auto& each) {
+                 return each->IsDoorWithDirection() && each->width > start.right - start.left + .25f;
+             });
+             return ProjectHelper::ReplaceFurniture(door, New((*wider)->id)).As<Opening>();
+         }},
+    };
+    for (const auto& [what, change] : ways) {
+        SCOPED_TRACE(what);
+        before = Text();
+        const Ref<Opening> now = change();
+        driver.Seconds(.5f);
+        const WallHole hole = WallSideController::HoleOf(*now);
+        ASSERT_GT(hole.right, start.right + .06f) << "it has come over them";
+        EXPECT_GT(near->Position().X, hole.right + .03f);
+        EXPECT_LT(near->Position().X, hole.right + .3f);
+        EXPECT_LT(there->Position().X, -hole.right - .03f);
+        EXPECT_NEAR(near->Position().Y, 1.1f, .001f);
+        EXPECT_AT(sign->Position(), -1, 1.2f) << "it hung there before";
+        EXPECT_AT(beside->Position(), 1.5f, 1.2f);
+        ExpectOneStep();
+        Session().History().Undo();
+        driver.Frames(3);
+    }
+
+    // At a corner there is room only on the other side.
+    const auto last = Put(flat, face.Side(), {1.7f, 1.1f});
+    const float free = face.Fragments().Row().StretchLength(1);
+    auto* shown = dynamic_cast<OpeningFurnitureController*>(&Shown(door));
+    Make<ChangeByMarkerOpeningPos>("", shown, free, 1)->SetValue(.02f);
+    const WallHole hole = WallSideController::HoleOf(*door);
+    for (const auto& each : {beside, last}) {
+        EXPECT_LT(each->Position().X, hole.left - .03f);
+        EXPECT_GT(each->Position().X, hole.left - 1);
+    }
+    EXPECT_GT(std::abs(beside->Position().X - last->Position().X), .2f) << "side by side";
 }
 
 TEST_F(FurnitureDragTest, ADoorBesideALockedStretchMovesOnlyWhenThePersonAgrees) {

@@ -50,7 +50,8 @@ OpeningMove::OpeningMove(Ref<Opening> opening, WallSideController& face)
     : opening_(std::move(opening)),
       start_{&face, opening_->Position()},
       now_(start_),
-      mark_(EditorHelper::OpenProject()->history->Mark()) {}
+      mark_(EditorHelper::OpenProject()->history->Mark()),
+      hung_(opening_) {}
 
 std::optional<Point> OpeningMove::WayOutOfOthers(const Opening& opening, const WallSideController& face,
                                                  bool keepsHeight, const Furniture* except) {
@@ -112,6 +113,7 @@ bool OpeningMove::End(bool isNew) {
     const float wall = FaceOf(now_)->Side().Thickness();
     if (const Vec3 scale = opening_->Scale(); kind && kind->IsNiche() && opening_->Depth() * scale.z > wall)
         opening_->SetScale({scale.x, scale.y, wall / opening_->Depth()});
+    hung_.MakeWay();
     if (!isNew) {
         const Vec3 from = start_.plain->ProjectTo3D({start_.point.X, 0});
         const bool isSameWall = FaceOf(start_)->ParentWall() == FaceOf(now_)->ParentWall();

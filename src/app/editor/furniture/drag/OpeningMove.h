@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "app/editor/furniture/HungBeside.h"
 #include "app/editor/furniture/ItemPlacement.h"
 
 namespace app {
@@ -35,6 +36,7 @@ private:
     Ref<Opening> opening_;
     ItemPlacement start_, now_;
     int mark_;  // in the history, when it began
+    HungBeside hung_;
 };
 
 }  // namespace app

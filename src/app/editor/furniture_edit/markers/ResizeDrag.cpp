@@ -37,7 +37,8 @@ ResizeDrag::ResizeDrag(DraggableFurnitureController& item, const HandleFrame& fr
       startBoxCenter_(HandleFrame::BoxCenterOf(item)),
       startPlace_(item.DomainPlacement()),
       place_(startPlace_),
-      writesEachStep_(item.Domain().As<Opening>() || (item.Info() && item.Item().Info()->IsWallPanel())) {
+      writesEachStep_(item.Domain().As<Opening>() || (item.Info() && item.Item().Info()->IsWallPanel())),
+      hung_(item.Domain().As<Opening>()) {
     // An item is drawn a hair beside its place.
     if (!item.Whole()) frame_.center += item.DomainPosition() - item.Owner().Position();
     start_ = Along(pixels);
@@ -157,6 +158,7 @@ void ResizeDrag::End(bool keep) {
     if (writesEachStep_) {
         if (History().TransactionClosed()) return;  // by an undo
         const bool isPanel = isThere && !item_->Domain().As<Opening>();
+        if (keep && isThere && !isPanel) hung_.MakeWay();
         if (keep && isThere && !isPanel) WallFragmentsController::FinalizeFragments(*item_->ParentLevel());
         else keep && !isPanel ? History().CommitTransaction() : History().CancelTransaction();
         if (!isPanel) return;  // one is put down as other things are: maybe on the next piece of its wall

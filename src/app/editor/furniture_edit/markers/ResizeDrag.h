@@ -4,6 +4,7 @@
 #include <optional>
 #include <vector>
 
+#include "app/editor/furniture/HungBeside.h"
 #include "app/editor/furniture/ItemPlacement.h"
 #include "app/editor/furniture_edit/markers/HandleFrame.h"
 
@@ -48,6 +49,7 @@ private:
     ItemPlacement startPlace_, place_;
     std::array<std::vector<float>, 2> magnets_;  // on the face: X, Y
     bool writesEachStep_;
+    HungBeside hung_;
 };
 
 }  // namespace app
