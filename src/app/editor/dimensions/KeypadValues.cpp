@@ -176,23 +176,26 @@ double KeypadValues::TypedLength(int row) const {
     return Distance::FromFootAndInches(Number(Text(row, Feet)), inches).TotalMeters();
 }
 
-// Plans are in centimetres or metres: who types "380" or "3.80" from one may not look at the keypad's unit.
+// Plans are in centimetres or metres: who types "380" or "3.80" from one may not look at the keypad's unit. Where both
+// could be, the one that changes less is meant.
 double KeypadValues::Meant(int row) const {
     const double value = values_[tab_][size_t(row)], inMetres = value * GuiUtils::UsedUnit()->Delimeter();
     if (GuiUtils::UseInches() || keepsRatio_ || row != row_ || !isTyped_[tab_][size_t(row)] || isUnitWritten_)
         return value;
     const ChangeDimensionBase& dim = *Dims()[size_t(row)];
-    const auto fits = [&](double other) { return other >= dim.MinValue() - kSlack && other <= dim.MaxValue(); };
-    constexpr double kLong = 20, kVeryLong = 100;
+    const double most = dim.MaxValue(), before = dim.Value() > 0 ? dim.Value() : 1;
+    const auto fits = [&](double length) { return length >= dim.MinValue() - kSlack && length <= most; };
+    const auto change = [&](double length) { return std::abs(std::log(std::min(length, most) / before)); };
+    const bool isInMetres = inMetres == value;
+    const double other = isInMetres ? value / 100 : inMetres;
+    if (!fits(other)) return value;
+    const bool isNearer = change(other) < change(value);
+    constexpr double kVeryLong = 100;
+    if (isInMetres) return isNearer && (value > most || value >= kVeryLong) ? other : value;
     const std::string& text = Text(row, Plain);
     const size_t point = text.find('.');
-    double other = value;
-    if (inMetres == value) {
-        if (value >= kVeryLong || (value >= kLong && value > dim.MaxValue())) other = value / 100;
-    } else if (point != text.npos && (!fits(value) || text.size() > point + 2)) {
-        other = inMetres;  // nobody types hundredths of a centimetre
-    }
-    return fits(other) ? other : value;
+    const bool isFine = point != text.npos && text.size() > point + 2;  // nobody types hundredths of a centimetre
+    return !fits(value) || isFine || (point != text.npos && isNearer) ? other : value;
 }
 
 void KeypadValues::Write(const std::string& typed) {

@@ -16,12 +16,13 @@ struct Length final : ChangeDimensionBase {
         : ChangeDimensionBase("Length"), value(value), original(value), most(most), dim(dim) {}
     float Value() const override { return value; }
     void SetValue(float metres) override { value = metres, writes++; }
+    float MinValue() const override { return least; }
     float MaxValue() const override { return most; }
     float OriginalValue() const override { return original; }
     void SetOnlyInches(bool only) override { isSmall = only; }
     int Dim() const override { return dim; }
 
-    float value, original, most;
+    float value, original, most, least = .01f;
     int dim, writes = 0;
     bool isSmall = false;
 };
@@ -92,7 +93,7 @@ TEST_F(Keypad, KeysEditTheActiveFieldAndLeavingItKeepsTheLimits) {
                  {"cm", "125", "125", 1.25f},
                  {"cm", "0.8", "0.8", .8f},
                  {"cm", "1.20", "1.20", 1.2f},
-                 {"cm", "7.5", "7.5", .075f},
+                 {"cm", "2.2", "2.2", 2.2f},
                  {"in", "40", "40", 40 * kInch},
                  {"ft", "5.>3", "5|3", 63 * kInch},
                  {"ft", "5.5", "5.5|0", 66 * kInch},
@@ -111,6 +112,28 @@ TEST_F(Keypad, KeysEditTheActiveFieldAndLeavingItKeepsTheLimits) {
         EXPECT_TRUE(values.Apply());
         EXPECT_NEAR(length->value, each.applied, 1e-5) << each.keys;
         EXPECT_EQ(length->isSmall, each.unit == std::string("cm") || each.unit == std::string("in"));
+    }
+}
+
+// Each of a length that is about as long as before.
+TEST_F(Keypad, KnowsWhichMetricUnitIsMeant) {
+    const struct {
+        const char *unit, *keys;
+        float before, least, most, meant;
+    } cases[] = {{"m", "10", .2f, .02f, 1, .1f},    // a wall's thickness
+                 {"m", "15", .29f, 0, 3, .15f},     // a distance
+                 {"m", "40", 3.8f, .1f, 100, 40},   // a long wall
+                 {"m", "120", 30, .1f, 1000, 120},  // a plot
+                 {"cm", "7", 4, .1f, 100, 7},       // a room's width
+                 {"cm", "7", .2f, .02f, 1, .07f},  {"cm", "7.5", .1f, .01f, 3, .075f}};
+    for (const auto& each : cases) {
+        Use(each.unit);
+        const auto length = Make<Length>(each.before, each.most);
+        length->least = each.least;
+        KeypadValues values({{"", {length}}});
+        Type(values, each.keys);
+        EXPECT_TRUE(values.Apply());
+        EXPECT_NEAR(length->value, each.meant, 1e-5) << each.keys << each.unit;
     }
 }
 
