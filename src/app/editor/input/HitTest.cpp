@@ -218,7 +218,7 @@ Controller InPlan(Controller target, Vec2 pixels, const HitTest::Options& option
     const bool isElsewhere = !viewed.IsLevel() && options.onlyViewedRoom && target && room != &viewed;
     if (isElsewhere) target = room;
     else if (viewed.IsLevel() && EditorHelper::EditRoomModeMixed() && !HitTest::IsRoomEditingItem(target.Get()) &&
-             level.Rooms().Count() > 0 && !IsItem(target))
+             level.Rooms().Count() > 0 && !IsItem(target) && !WallController::FindIn(target.Get()))
         target = room;
 
     if (!EditorHelper::EditRoomMode()) {

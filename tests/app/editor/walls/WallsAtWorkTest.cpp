@@ -40,6 +40,8 @@ TEST_F(WallsAtWork, ALowWallIsAPieceOfFurniture) {
                     ->Owner()
                     .IsActive());
 
+    driver.TapAt(Pixels({6, 2})), driver.Seconds(1);
+    EXPECT_TRUE(low.IsSelected()) << "also among all rooms";
     BaseEditorView::Current()->SetViewRoom(RoomSearch::GetRoomByController(&inPlan)), driver.Seconds(1);
     driver.TapAt(Pixels({6, 2})), driver.Seconds(1);
     ASSERT_TRUE(low.IsSelected());
