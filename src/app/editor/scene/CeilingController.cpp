@@ -101,8 +101,9 @@ bool CeilingController::IsShownIn3D() const {
 
 bool CeilingController::IsOpenAir(const AbstractRoomController& room, bool isNeighbour) {
     if (room.GetRoom().RoomType() != document::RoomTypes::Outdoor) return false;
+    constexpr float kLargestTerrace = 40;  // square metres; what is larger, as half of a garden, has no roof
     LevelPlan& plan = room.ParentLevel()->Plan();
-    if (plan.HasRoomsWithin(room.GetRoom())) return true;
+    if (room.GetArea() > kLargestTerrace || plan.HasRoomsWithin(room.GetRoom())) return true;
     const auto leadsOutside = [&](const auto& wall) {
         if (!wall->IsHidden()) return false;
         if (plan.IsExteriorWall(*wall)) return true;

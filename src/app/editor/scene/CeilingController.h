@@ -29,8 +29,8 @@ public:
     bool IsShownIn2D() const override;
     // Only from below, and none in the open air.
     bool IsShownIn3D() const override;
-    // A garden, terrace or balcony without one of its outer walls or around a house, or with nothing between it and
-    // such a garden.
+    // A garden, terrace or balcony without one of its outer walls, around a house or too large for a roof, or with
+    // nothing between it and such a garden.
     static bool IsOpenAir(const AbstractRoomController& room, bool isNeighbour = false);
     bool AsksOnlyViewpoint() const override { return true; }
 

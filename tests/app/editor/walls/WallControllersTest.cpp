@@ -238,6 +238,15 @@ TEST(WallControllers, InAGardenTheHouseStandsWholeAndItsTerraceHasNoCeiling) {
     EXPECT_FALSE(isCovered()) << "no garden around a house has a ceiling";
 }
 
+TEST(WallControllers, HalfAGardenIsOpenToTheSkyAndATerraceMayHaveARoof) {
+    for (const float side : {4.f, 8.f}) {
+        OpenHome home(PlanOfRooms(2, 1, side));
+        Room& room = *home.FirstLevel().Rooms()[1];
+        room.SetRoomType(document::RoomTypes::Outdoor);
+        EXPECT_EQ(CeilingController::IsOpenAir(*AbstractController::For<AbstractRoomController>(&room)), side > 4);
+    }
+}
+
 TEST(WallControllers, AGardenShowsNoSkirtingBoards) {
     const auto project = PlanOfARoomWithinARoom();
     Level& level = *project->building->Levels()[0];
