@@ -1,9 +1,12 @@
 #pragma once
 
+#include <memory>
 #include <optional>
 #include <set>
 #include <string>
 #include <vector>
+
+#include "engine/base/Object.h"
 
 namespace app {
 
@@ -20,8 +23,11 @@ struct SessionInfo {
     std::string recent3DView;                     // to return to from the plan
     std::optional<std::string> folderOfOnlyRoom;  // where its kind has last taken the project
     bool allFurnitureDownloaded = false;
-    std::set<std::string> notToBuy;    // variations that were unticked in the last shopping list
-    const void* shoppedFor = nullptr;  // the room or storey of that
+    struct ShoppingTicks {
+        engine::WeakRef<engine::Object> room;  // or storey
+        std::shared_ptr<std::set<std::string>> notToBuy = std::make_shared<std::set<std::string>>();
+    };
+    std::vector<ShoppingTicks> shoppingTicks;  // variations that were unticked in each shopping list
 
     // ---- Hints and questions ----
     bool needShowAddFurnitureHint = false;

@@ -86,6 +86,9 @@ TEST_F(Costs, WhatOneAlreadyOwnsStaysUntickedAfterALookAtTheDetails) {
     TapOn(*RowOfTwo().Find("buy-button"));
     FromMenu("#ShoppingList");
     EXPECT_EQ(Value("TotalPrice"), "$1,300");
+    const FurnitureShoppingList other(RoomShown(1));
+    FromMenu("#ShoppingList");
+    EXPECT_EQ(Value("TotalPrice"), "$1,300") << "after a look at another room's";
     TapOn(*RowOfTwo().Find("Tick"));
     FromMenu("#ShoppingList");
     EXPECT_EQ(Value("TotalPrice"), "$1,560");

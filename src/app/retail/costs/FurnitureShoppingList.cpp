@@ -22,24 +22,34 @@
 
 namespace app {
 
+namespace {
+
+// What was unticked there before.
+std::shared_ptr<std::set<std::string>> NotToBuyFor(Room& room) {
+    SessionInfo* session = EditorHelper::Session();
+    if (!session) return std::make_shared<std::set<std::string>>();
+    auto& all = session->shoppingTicks;
+    auto ticks = std::ranges::find(all, &room, [](const auto& each) { return each.room.Get(); });
+    if (ticks == all.end()) ticks = all.insert(ticks, {&room});
+    return ticks->notToBuy;
+}
+
+}  // namespace
+
 // ---- A row ----
 
-FurnitureShoppingListItem::FurnitureShoppingListItem(Ref<FurnitureVariationInfo> shown, int amount)
-    : FurnitureListItem(std::move(shown)), amount_(amount) {
-    if (const SessionInfo* session = EditorHelper::Session())
-        isTicked_ = !session->notToBuy.contains(variation->UniqueId());
-}
+FurnitureShoppingListItem::FurnitureShoppingListItem(Ref<FurnitureVariationInfo> shown, int amount,
+                                                     std::shared_ptr<std::set<std::string>> notToBuy)
+    : FurnitureListItem(std::move(shown)), amount_(amount), notToBuy_(std::move(notToBuy)) {}
 
 void FurnitureShoppingListItem::SetAmount(int amount) {
     if (amount >= 0 && std::exchange(amount_, amount) != amount) Changed.Raise();
 }
 
 void FurnitureShoppingListItem::SetTicked(bool isTicked) {
-    if (std::exchange(isTicked_, isTicked) == isTicked) return;
-    if (SessionInfo* session = EditorHelper::Session()) {
-        if (isTicked) session->notToBuy.erase(variation->UniqueId());
-        else session->notToBuy.insert(variation->UniqueId());
-    }
+    if (IsTicked() == isTicked) return;
+    if (isTicked) notToBuy_->erase(variation->UniqueId());
+    else notToBuy_->insert(variation->UniqueId());
     Changed.Raise();
 }
 
@@ -59,7 +69,7 @@ void FurnitureShoppingListItem::Load(Rectangle* itemTemplate) {
     ShowPart(cell, "instock", variation->InStock());
     Toggle* tick = cell.GetBelow<Toggle>();
     InputField* amount = cell.GetBelow<InputField>();
-    tick->SetOnSilently(isTicked_);
+    tick->SetOnSilently(IsTicked());
     amount->SetTextSilently(ToText(amount_));
     amount->SetSelectsOnEntry(true);
 
@@ -80,8 +90,7 @@ void FurnitureShoppingListItem::Load(Rectangle* itemTemplate) {
 FurnitureShoppingList::FurnitureShoppingList(const AbstractRoomController& room) {
     const std::string name = room.IsLevel() ? RoomCostData::StoreyName(&room) : room.Info().Title();
     title_ = name.empty() ? I18n::Translate("#ShoppingList") : I18n::Translate("#RoomShoppingList", {name});
-    if (SessionInfo* session = EditorHelper::Session())
-        if (std::exchange(session->shoppedFor, &room.GetRoom()) != &room.GetRoom()) session->notToBuy.clear();
+    const auto notToBuy = NotToBuyFor(room.GetRoom());
     std::vector<Ref<FurnitureVariationInfo>> variations;
     std::unordered_map<std::string, int> amounts;
     for (const Ref<Furniture>& placed : ProjectHelper::FindAllFurniture(&room)) {
@@ -95,7 +104,7 @@ FurnitureShoppingList::FurnitureShoppingList(const AbstractRoomController& room)
         std::ranges::stable_sort(variations, {}, [](const auto& each) { return Path(each->item->id).stem().string(); });
     else FurnitureSortingHelper::Sort(SortType::InStock, variations);
     for (const auto& variation : variations)
-        rows_.push_back(Make<FurnitureShoppingListItem>(variation, amounts[variation->UniqueId()]));
+        rows_.push_back(Make<FurnitureShoppingListItem>(variation, amounts[variation->UniqueId()], notToBuy));
 }
 
 void FurnitureShoppingList::Init() {

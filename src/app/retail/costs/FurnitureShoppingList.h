@@ -1,5 +1,8 @@
 #pragma once
 
+#include <memory>
+#include <set>
+
 #include "app/editor/catalog_ui/FurnitureListItem.h"
 #include "app/ui/commands/ListCommand.h"
 
@@ -10,12 +13,14 @@ class AbstractRoomController;
 // One variation, how many of it are to be bought, and whether it counts.
 class FurnitureShoppingListItem final : public FurnitureListItem {
 public:
-    FurnitureShoppingListItem(Ref<FurnitureVariationInfo> shown, int amount);
+    // It counts unless that names its variation.
+    FurnitureShoppingListItem(Ref<FurnitureVariationInfo> shown, int amount,
+                              std::shared_ptr<std::set<std::string>> notToBuy);
 
     Event<> Changed;
     int Amount() const { return amount_; }
     void SetAmount(int amount);  // a negative one is refused
-    bool IsTicked() const { return isTicked_; }
+    bool IsTicked() const { return !notToBuy_->contains(variation->UniqueId()); }
     void SetTicked(bool isTicked);
 
     std::string ItemTemplateName() const override { return "Dialogs/furniture-shopping-list-item"; }
@@ -26,7 +31,7 @@ public:
 
 private:
     int amount_;
-    bool isTicked_ = true;
+    std::shared_ptr<std::set<std::string>> notToBuy_;
     std::vector<Subscription> controls_;  // of the present cell
 };
 
