@@ -96,10 +96,13 @@ Ref<Room> BaseEditorView::InitViewRoom(AbstractRoomController* room) {
 void BaseEditorView::OnViewRoomChanged(AbstractRoomController*, AbstractRoomController* room) {
     const WeakRef<SelectionManager> selection(EditorHelper::Selection());
     const Ref<DomainObject> shown = room ? room->Domain() : nullptr;
-    // Later: what is selected now may be the reason why this room is shown.
+    // Later: what is selected now may be the reason why this room is shown, as a door that was tapped.
     if (!room || !room->IsLevel())
         RunAsync([selection, shown] {
-            if (selection && selection->Get() != shown && !EditorHelper::ResizeMode()) selection->Set(nullptr);
+            if (!selection || selection->Get() == shown || EditorHelper::ResizeMode()) return;
+            auto* opening = selection->Get().As<Opening>() ? selection->ActiveController().Get() : nullptr;
+            const auto* room = opening ? RoomSearch::GetRoomByController(opening) : nullptr;
+            if (!room || room->Domain() != shown) selection->Set(nullptr);
         });
     EditorHelper::UpdateRoomSizeMarkers();
     EditorHelper::NoteShownChanged();

@@ -647,6 +647,17 @@ TEST_F(WallDragTest, ADoorToTheNextRoomLeavesTheOthersFree) {
     EXPECT_TRUE(driver.Shows("There’s no room for it there")) << "it would lie over another one";
 }
 
+TEST_F(WallDragTest, ATappedDoorLeadsIntoItsRoomAndIsSelected) {
+    OpenPlan(PlanOfRooms(2, 1));
+    const auto door = Put("011", *WallAt({2, 0})->Front(), {0, 1});
+    BaseEditorView::Current()->SetFloorplanActive(), driver.Seconds(1);
+    driver.TapAt(Camera::Main()->WorldToScreen({2, 0, 0})), driver.Seconds(1);
+    EXPECT_FALSE(BaseEditorView::ViewRoom()->IsLevel());
+    EXPECT_EQ(Session().selection->Get(), door);
+    BaseEditorView::Current()->SetViewRoom(&RoomShown(1)), driver.Seconds(1);
+    EXPECT_FALSE(Session().selection->Get()) << "it isn't in that room";
+}
+
 TEST_F(WallDragTest, ADoubleClickOnAddDoorLeavesThePlanWhereItIsAndTheDoorSelected) {
     EditRooms();
     driver.Wheel({0, 5}, Pixels({2, 2})), driver.Seconds(1);
