@@ -47,9 +47,21 @@ Ref<Level> EmptyCopyOf(const Level* source) {
     return level;
 }
 
+// Nothing of it is in the air, nor below the ground. What lies under a roof may be a loggia.
+void RemoveGardens(const LevelController& level) {
+    const auto rooms = level.Rooms().All<AbstractRoomController>();
+    std::vector<Ref<AbstractRoomController>> gardens;
+    for (AbstractRoomController* room : rooms)
+        if (CeilingController::IsOpenAir(*room)) gardens.emplace_back(room);
+    if (gardens.size() < rooms.size())
+        for (const auto& garden : gardens) garden->Remove();
+}
+
 void Add(ProjectController& session, bool isBelow, const std::string& typed) {
     DomainCollection<Level>& levels = session.project->building->Levels();
-    const auto level = EmptyCopyOf(levels[isBelow ? 0 : levels.Count() - 1]);
+    const int source = isBelow ? 0 : levels.Count() - 1;
+    const auto level = EmptyCopyOf(levels[source]);
+    const bool isUpstairs = source > 0 && !levels[source - 1]->IsLowerLevel();  // there it is a balcony
     // Without a name of its own it is called by its place, wherever that will be.
     const std::string title(Trimmed(typed));
     const auto isOf = [&](int index) { return title == ToReadingOrder(session.building->GetLevelTitleByIndex(index)); };
@@ -59,6 +71,8 @@ void Add(ProjectController& session, bool isBelow, const std::string& typed) {
     {
         const EditStep step;
         levels.Insert(isBelow ? 0 : levels.Count(), level);
+        if (const auto* shown = AbstractController::For<LevelController>(level.Get()); shown && !isUpstairs)
+            RemoveGardens(*shown);
     }
     AppAnalytics::LogEvent("BuildingLevels", "AddLevelToBuilding", std::to_string(levels.Count()));
     if (auto* shown = AbstractController::For<LevelController>(level.Get())) BaseEditorView::SetViewLevel(*shown);

@@ -8,7 +8,7 @@
 namespace app {
 
 // Asks for a name, and adds a storey on top of the building or below it. It is a copy of the one beside it, with what
-// is built in and without the furniture, and is viewed afterwards.
+// is built in and without the furniture and the garden, and is viewed afterwards.
 class AddLevel final : public Command {
 public:
     static constexpr int MostLevels = 5;

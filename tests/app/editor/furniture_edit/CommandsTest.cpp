@@ -1,3 +1,4 @@
+#include "app/editor/RoomWithinRoom.h"
 #include "app/editor/catalog_ui/SheetCommands.h"
 #include "app/editor/finishes/StreetViewPopup.h"
 #include "app/editor/furniture/drag/Stacking.h"
@@ -824,6 +825,80 @@ TEST_F(SelectionCommandsTest, OnANewLevelNobodyHasTypedASize) {
     for (const Room* room : level.Rooms()) EXPECT_EQ(room->TypedSize(), Vec2(0));
     for (const auto& side : level.GetAllWalls()) EXPECT_EQ(side->TypedLength(), 0);
     EXPECT_EQ(RoomNumber().TypedSize(), Vec2(3.8f, 0));
+}
+
+// It would lie in the air, and hide the real one.
+TEST_F(SelectionCommandsTest, NoNewLevelHasAGarden) {
+    // Its fences meet the middle of the house's far wall.
+    const auto planWithGardenBehind = [] {
+        const auto plan = PlanOfRooms();
+        Level& level = *plan->building->Levels()[0];
+        const auto isFar = [](const Wall& wall) { return wall.Center().y > 3.9f; };
+        for (const auto& wall : level.Walls().FindAll(isFar)) level.Walls().Remove(wall);
+        const Vec2 line[] = {{0, 4}, {1, 4}, {1, 7}, {3, 7}, {3, 4}, {4, 4}, {1, 4}, {3, 4}};
+        for (const int i : {0, 1, 2, 3, 4, 6}) {
+            const auto wall = Make<Wall>(1.f, 3.f, .2f);
+            wall->SetStartEnd(line[i], line[i + 1]);
+            wall->SetIsHidden(wall->Center().y > 4.1f);
+            level.Walls().Add(wall);
+        }
+        level.Rooms().Clear();
+        AddRooms(level);
+        return plan;
+    };
+    const auto isHouse = [](const Room& room) { return glm::distance(Vec2(room.Center()), Vec2(2)) < .01f; };
+    for (const bool isAround : {true, false})
+        for (const bool isBelow : {false, true}) {
+            OpenPlan(isAround ? PlanOfARoomWithinARoom() : planWithGardenBehind());
+            ASSERT_EQ(FirstLevel().Rooms().Count(), 2);
+            Room& garden = RoomNumber(isAround || !isHouse(RoomNumber(0)) ? 0 : 1);
+            Change([&] { garden.SetRoomType(RoomTypes::Outdoor); });
+            before = Text();
+            AddLevel::StaticClick();
+            driver.Seconds(1);
+            ASSERT_TRUE(driver.Tap(isBelow ? "Add basement" : "Add floor"));
+            driver.Seconds(1);
+            auto& levels = Session().project->building->Levels();
+            ASSERT_EQ(levels.Count(), 2);
+            Level& level = *levels[isBelow ? 0 : 1];
+            ASSERT_EQ(level.Rooms().Count(), 1) << isAround << isBelow;
+            EXPECT_NE(level.Rooms()[0]->RoomType(), RoomTypes::Outdoor);
+            EXPECT_TRUE(isHouse(*level.Rooms()[0]));
+            EXPECT_EQ(level.Walls().Count(), 4);
+            LevelPlan& plan = AbstractController::For<LevelController>(&level)->Plan();
+            for (const Wall* wall : level.Walls()) EXPECT_TRUE(plan.IsExteriorWall(*wall) && !wall->IsHidden());
+            EXPECT_EQ(levels[isBelow ? 1 : 0]->Rooms().Count(), 2);
+            ExpectOneStep();
+        }
+}
+
+// What has a roof, or lies upstairs, is no garden; and a garden alone is all there is to copy.
+TEST_F(SelectionCommandsTest, ANewLevelHasTheBalconiesAndLoggiasOfTheOneBelow) {
+    OpenPlan(PlanOfRooms(2));
+    const auto add = [&] {
+        AddLevel::StaticClick();
+        driver.Seconds(1);
+        ASSERT_TRUE(driver.Tap("Add floor"));
+        driver.Seconds(1);
+    };
+    auto& levels = Session().project->building->Levels();
+    Change([&] { RoomNumber(1).SetRoomType(RoomTypes::Outdoor); });
+    add();
+    ASSERT_EQ(levels[1]->Rooms().Count(), 2);
+    Change([&] {
+        for (Wall* wall : levels[1]->Walls())
+            if (wall->Center().x > 4.1f) wall->SetIsHidden(true);
+    });
+    add();
+    EXPECT_EQ(levels[2]->Rooms().Count(), 2);
+
+    OpenPlan();
+    Change([&] {
+        RoomNumber().SetRoomType(RoomTypes::Outdoor);
+        for (Wall* wall : FirstLevel().Walls()) wall->SetIsHidden(true);
+    });
+    add();
+    EXPECT_EQ(Session().project->building->Levels()[1]->Rooms().Count(), 1);
 }
 
 TEST_F(SelectionCommandsTest, TheOfferedTitleOfALevelIsNoNameOfItsOwnAlsoFromRightToLeft) {
