@@ -194,6 +194,18 @@ TEST_F(SyncTest, TheOpenProjectIsLeftAlone) {
     EXPECT_EQ(OnDevice(), "Loft:first");
 }
 
+// The last change had gone up.
+TEST_F(SyncTest, AProjectThatWasLeftOpenMakesNoCopyOfWhatAnotherDeviceHasMadeOfIt) {
+    Open("Loft");
+    driver_->Seconds(70);
+    Change();
+    driver_->Seconds(90);
+    EXPECT_EQ(OnBackend(), "Loft:?");
+    SaveElsewhere("theirs");
+    Leave();
+    ExpectOnBothSides("Loft:theirs");
+}
+
 // The side menu, or a question, keeps the project as it was; the sync goes on meanwhile.
 TEST_F(SyncTest, AProjectThatCanComeBackIsNotReplacedUnseen) {
     Open("Loft");

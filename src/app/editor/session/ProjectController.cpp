@@ -37,6 +37,7 @@ namespace {
 
 // Seconds: between saves, between full ones, and between those that also go to the server.
 constexpr double kAutosaveTime = 15, kSaveTime = 600, kSyncTime = 60;
+constexpr float kPauseTime = 5;     // without a touch: then a full save, which takes a picture, is in nobody's way
 constexpr float kFailureTime = 10;  // of the notice that a save failed
 
 Ref<ProjectController>& TheOne() {
@@ -98,7 +99,7 @@ Routine ProjectController::OpenProject(Ref<Project> project, SessionInfo info, b
             ProjectMigration::Run(*project);
             ProjectController& session = Open(project, info);
             session.cameraRevision = revision;
-            session.isModified_ = session.isSaveDue_ = session.isSyncDue_ = isModified;
+            session.isModified_ = session.isSaveDue_ = isModified;
             session.info.hasChanged = info.hasChanged || isModified;
         } catch (const std::exception& exception) {
             error = exception.what();
@@ -130,15 +131,15 @@ void ProjectController::Bind() {
     History().CheckAndLogLastTransaction(false);  // a hand may have been dragging when this building was left
     recorder_ = Make<EventListener>(project->building, project->history);
     finished_ = History().TransactionsFinished.Subscribe([this] {
-        isModified_ = isSaveDue_ = isSyncDue_ = info.hasChanged = true;
+        isModified_ = isSaveDue_ = info.hasChanged = true;
         SceneUpdates::DomainUpdate();
         DomainUpdate.Raise();
         if (!History().HasOnlyRepainted()) Reshaped.Raise();
         TimersController::ResetCleanupTimer();
         SaveWhenDue();
     });
-    followed_ = FurnitureAssetHelper::FollowedToModel.Subscribe(
-        [this] { isModified_ = isSaveDue_ = isSyncDue_ = info.hasChanged = true; });
+    followed_ =
+        FurnitureAssetHelper::FollowedToModel.Subscribe([this] { isModified_ = isSaveDue_ = info.hasChanged = true; });
     lifted_ = GestureSystem::TouchEnded.Subscribe([this](const TouchEvent&) { History().TouchEnded(); });
     selected_ =
         selection->SelectionChanged.Subscribe([](const SelectionChange& change) { SelectionChanged.Raise(change); });
@@ -201,22 +202,27 @@ void ProjectController::SaveWhenDue() {
         StartRoutine(RoutineHost(), Autosave(this, sinceAutosave > kSyncTime));
         return;
     }
-    StartRoutine(RoutineHost(), Save(this, false, [this](Saved saved) {
+    SaveInFull(true);
+}
+
+void ProjectController::SaveInFull(bool isTold) {
+    StartRoutine(RoutineHost(), Save(this, false, [=, this](Saved saved) {
                      if (saved != Saved::Yes) return TellFailure();
-                     App::CheckIsReadyForPopups(TellSaved);
+                     if (isTold) App::CheckIsReadyForPopups(TellSaved);
                  }));
 }
 
 // A change that came too soon after a save would wait for the next change. This writes it meanwhile, and leaves the
-// times of those saves as they are. After a minute without one it goes to the server, too: the person may go on with it
-// on another device.
+// times of those saves as they are. After a minute without one all is saved and goes to the server, too: the person may
+// go on with it on another device, and leaving it here must then save nothing more.
 Routine ProjectController::KeepingLastChange(WeakRef<ProjectController> session) {
     while (session) {
         const double sinceWritten = Frame::Now() - session->writtenAt_;
-        const bool isResting = session->isSyncDue_ && !session->isSaveDue_ && sinceWritten > kSyncTime;
-        if (((session->isSaveDue_ && sinceWritten > kAutosaveTime) || isResting) && !session->isSaving_ &&
-            session->History().TransactionClosed() && !IsBusy() && Main::IdleTime() > 0)
-            session->AutosaveNow(isResting);
+        const bool isFree = !session->isSaving_ && session->History().TransactionClosed() && !IsBusy();
+        if (isFree && session->isSaveDue_ && sinceWritten > kAutosaveTime && Main::IdleTime() > 0)
+            session->AutosaveNow(false);
+        else if (isFree && session->isModified_ && sinceWritten > kSyncTime && Main::IdleTime() > kPauseTime)
+            session->SaveInFull(false);
         co_await Seconds(1);
     }
 }
@@ -230,8 +236,7 @@ Routine ProjectController::Save(Ref<ProjectController> session, bool isCopy, std
         ~Guard() { session.Raw()->isSaving_ = false; }
     } guard{session};
     session->isSaving_ = true;
-    if (!isCopy)
-        session->isSaveDue_ = session->isSyncDue_ = false, session->savedAt_ = session->writtenAt_ = Frame::Now();
+    if (!isCopy) session->isSaveDue_ = false, session->savedAt_ = session->writtenAt_ = Frame::Now();
 
     bool isSaved = false;
     try {
@@ -248,7 +253,7 @@ Routine ProjectController::Save(Ref<ProjectController> session, bool isCopy, std
         AutosaveStorage::Clean();
         done(Saved::Yes);
     } else {
-        session->isSaveDue_ = session->isSyncDue_ = true;
+        session->isSaveDue_ = true;
         done(session->Rescue() ? Saved::OnlyAsCopy : Saved::No);
     }
 }
@@ -264,7 +269,6 @@ void ProjectController::AutosaveNow(bool needSync) {
     Guarded("an autosave", [&] { isSaveDue_ = !AutosaveStorage::SaveNow(CreateProjectData(), nullptr, needSync); });
     if (isSaveDue_) return Rescue(), TellFailure();
     isFailing_ = false;
-    if (needSync) isSyncDue_ = false;
 }
 
 bool ProjectController::Rescue() {
@@ -401,7 +405,11 @@ void ProjectController::TakeShot(std::function<void(Ref<Texture>)> callback, boo
     const bool isRough = !withMeasurements && items > kManyItems;
     const Vec2 screen = Camera::ScreenSize(), shown = withMeasurements ? screen : SizeForCards();
     const Vec2 size = shown * std::min(1.f, std::max(screen.x, screen.y) / shown.x);
+    // What else marks the selection is on no picture.
+    auto* outlined = AbstractController::For<AbstractRoomController>(selection->Get().Get());
+    if (outlined) outlined->HideSelection();
     callback(Screenshot::TakeViewPicture(size, Layers::Mask(Layers::UI) | measures, isRough, shown.y / screen.y));
+    if (outlined && outlined->IsSelected()) outlined->ShowSelection();
 }
 
 }  // namespace app

@@ -15,7 +15,7 @@ class ModularFurnitureController;
 
 // The editor's session: everything around the one open project, from its opening to its closing. It shows the project
 // in the scene, records its changes, says when it changed, and saves it: every 15 seconds while it changes, in full
-// with its picture every ten minutes and when it is left.
+// with its picture every ten minutes, after a minute without a change and when it is left.
 class ProjectController final : public IProjectSession {
 public:
     // None while no project is open.
@@ -87,6 +87,8 @@ private:
     void Close();
     bool HasUnsavedChanges() const;
     void SaveWhenDue();
+    // Without being asked. `isTold`: also of its success.
+    void SaveInFull(bool isTold);
     static Routine KeepingLastChange(WeakRef<ProjectController> session);
     enum class Saved { No, OnlyAsCopy, Yes };
     static Routine Save(Ref<ProjectController> session, bool isCopy, std::function<void(Saved)> done);
@@ -103,7 +105,6 @@ private:
     Subscription finished_, selected_, lifted_, followed_;
     bool isModified_ = false;  // since the last full save
     bool isSaveDue_ = false;   // since the last save of any kind
-    bool isSyncDue_ = false;   // since the last one that also went to the server
     bool isSaving_ = false, isFailing_ = false, isViewChosen_ = false;
     // When the end of a change last started a full save, and a save of either kind; when anything was last written.
     double savedAt_ = 0, autosavedAt_ = 0, writtenAt_ = 0;

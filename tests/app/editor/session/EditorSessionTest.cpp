@@ -334,6 +334,31 @@ TEST_F(EditorSession, ThePictureOfAProjectThatIsLeftShowsNothingSelected) {
     EXPECT_EQ(pictures, 1);
 }
 
+TEST_F(EditorSession, WhoRestsAMinuteFindsAllSavedAndTheSelectionAsItWas) {
+    Open(PlanOfRooms(2, 1), "ScreenView=Plan2DView");
+    SetHeight(2);
+    const Ref<Room> room = FirstLevel().Rooms()[1];
+    Session().selection->Set(room);
+    const auto isOutlined = [&] {
+        const auto* line = AbstractController::For<AbstractRoomController>(room.Get())->Owner().Get<LineRenderer>();
+        return line && line->IsEnabled();
+    };
+    ASSERT_TRUE(isOutlined());
+    int pictures = 0;
+    const auto listening = Screenshot::Taking.Subscribe([&] {
+        pictures++;
+        EXPECT_FALSE(isOutlined());
+    });
+    driver.Seconds(90);
+    EXPECT_FALSE(Session().IsModified());
+    EXPECT_EQ(Session().selection->Get(), room);
+    EXPECT_TRUE(isOutlined());
+    App::NavigateBack();
+    driver.Seconds(3);
+    EXPECT_EQ(pictures, 1);
+    EXPECT_EQ(SavedHeight(), 2);
+}
+
 TEST_F(EditorSession, ARescuedCopySurvivesTheNextProject) {
     Open(PlanOfRooms());
     driver.Seconds(16);
