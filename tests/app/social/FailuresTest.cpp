@@ -157,6 +157,42 @@ TEST_F(SocialCalls, ACommentIsKeptAfterAFailureAndPostedOnce) {
                              "DELETE /projects/p1/comments/42", "POST /projects/p1/comments/ text=Again"}));
 }
 
+TEST_F(SocialCalls, ACommentThatWasBegunIsThereWhenTheSheetIsOpenedAgain) {
+    const auto reopen = [&] {
+        PopupsManager::DestroyAll();
+        CommentsPopup::Create(Make<ProjectGalleryItem>(project_));
+        driver_->Seconds(1);
+    };
+    reopen();
+    Tap("InputField");
+    driver_->Type("Nice");
+    driver_->TapAt({5, 5});
+    ASSERT_TRUE(driver_->WaitFor([] { return !PopupsManager::IsShown<CommentsPopup>(); }));
+    reopen();
+    EXPECT_EQ(Typed(), "Nice");
+
+    // Also one that couldn't be sent, but none that is under way.
+    Tap("Send");
+    reopen();
+    EXPECT_EQ(Typed(), "");
+    ExpectNotice(kFailed);
+    reopen();
+    EXPECT_EQ(Typed(), "Nice");
+    status_ = Accept;
+    Tap("Send");
+    ASSERT_TRUE(driver_->WaitFor([&] { return bool(driver_->Shows("Comments (1)")); }));
+    reopen();
+    EXPECT_EQ(Typed(), "");
+
+    Tap("InputField");
+    driver_->Type("Mine");
+    EXPECT_EQ(Typed(), "Mine");
+    UserProfile::SignOut();
+    PretendSignedIn("Bob's");
+    reopen();
+    EXPECT_EQ(Typed(), "") << "somebody else's";
+}
+
 // Once the answer comes, the person may read or write something else.
 TEST_F(SocialCalls, ACommentFromACardOpensTheOthersOnlyForWhoStillLooksAtIt) {
     status_ = Accept;

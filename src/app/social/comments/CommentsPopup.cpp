@@ -1,6 +1,9 @@
 #include "app/social/comments/CommentsPopup.h"
 
+#include <map>
+
 #include "app/gallery/data/OnlineProjectData.h"
+#include "app/server/account/UserProfile.h"
 #include "app/social/api/SocialApi.h"
 #include "app/social/api/SocialRequests.h"
 #include "app/social/notifications/NotificationController.h"
@@ -8,6 +11,7 @@
 #include "app/ui/GuiUtils.h"
 #include "app/ui/popups/Dialog.h"
 #include "document/core/I18n.h"
+#include "engine/base/PerRun.h"
 #include "engine/canvas/InputField.h"
 
 namespace app {
@@ -16,6 +20,9 @@ using namespace social;
 
 // How high the field stands, and the line above it that tells of an edit.
 constexpr float kField = 64, kEditing = 40;
+
+// By project, and by who has begun it.
+static PerRun<std::map<std::pair<std::string, int>, std::string>> drafts;
 
 void CommentsPopup::Create(const CardRef& projectItem) {
     if (!projectItem->OnlineData()) return;
@@ -38,6 +45,10 @@ void CommentsPopup::Init() {
 
     SceneObject& inputRow = *Instance()->Find("MyComment");
     InitInputComment(inputRow, whileOpen(&CommentsPopup::SendComment), Part<Image>(inputRow, "Icon"), false, true);
+    Input().SetText(Draft());
+    Input().Changed.Subscribe(*this, [this](const std::string& text) {
+        if (!editedComment_) Draft() = text;
+    });
     OnTap(inputRow, "Send", whileOpen(&CommentsPopup::SendComment));
     OnTap(*Instance(), "StopEditing", whileOpen([](CommentsPopup& popup) {
         popup.SetEdited(nullptr);
@@ -120,9 +131,13 @@ void CommentsPopup::SendComment() {
     else if (!IsBlank(text) && text != editedComment_->text) SendEdit(text);
 }
 
+std::string& CommentsPopup::Draft() const { return (*drafts)[{projectItem_.RemoteId(), UserProfile::SignOuts()}]; }
+
 void CommentsPopup::SendNew(const std::string& text) {
     SetSending(true);
+    Draft().clear();
     projectItem_->SendComment(text, [self = Ref(this), text](const Ref<CommentInfo>& comment) {
+        if (!comment && self->Draft().empty()) self->Draft() = text;
         if (!self->Instance()) return;
         self->SetSending(false);
         if (!comment) return;

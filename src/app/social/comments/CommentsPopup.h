@@ -48,6 +48,8 @@ private:
     void SetEdited(const Ref<CommentInfo>& comment);
     void OnCommentGone(const Ref<CommentInfo>& comment);
     void SendComment();
+    // A new one that isn't sent yet: it outlives the sheet.
+    std::string& Draft() const;
     void SendNew(const std::string& text);
     void SendEdit(const std::string& text);
     void SetSending(bool isSending);
