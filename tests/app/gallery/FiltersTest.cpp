@@ -89,9 +89,22 @@ TEST_F(Filters, AnotherKindOfRoomIsSearchedForNothingThatAPresetAskedFor) {
     OpenIdeas();
     for (const OnlineProjectPreset& preset : OnlineProjectPreset::All())
         if (preset.name == "MasterBedrooms") Make<OnlineProjectPresetCommand>(preset, List())->Click();
-    RoomBuilderState::Current().SetRoomTypeFilter(document::RoomTypes::Kitchen);
+    RoomBuilderState& state = RoomBuilderState::Current();
+    state.SetRoomTypeFilter(document::RoomTypes::Kitchen);
     List()->ResetGallery();
     EXPECT_TRUE(Contains(Found(), "Small white kitchen")) << Found();
+
+    for (const OnlineProjectPreset& preset : OnlineProjectPreset::All())
+        if (preset.name == "SmallKitchens") Make<OnlineProjectPresetCommand>(preset, List())->Click();
+    EXPECT_EQ(state.RoomSizeFilter(), "small");
+    state.SetRoomSizeFilter(state.RoomSizeFilter());  // as when one comes back from a design
+    state.SetRoomTypeFilter(document::RoomTypes::Bedroom);
+    EXPECT_EQ(state.RoomSizeFilter(), "any");
+    // What the person has chosen stays.
+    state.SetRoomSizeFilter("small");
+    Filter().SetFurniture(std::vector<std::string>{"DoubleBed"});
+    state.SetRoomTypeFilter(document::RoomTypes::Kitchen);
+    EXPECT_EQ(state.RoomSizeFilter(), "small");
 }
 
 TEST_F(Filters, OnePresetIsTickedAtATimeAndASecondTapClearsIt) {

@@ -165,7 +165,7 @@ void OnlineProjectPresetCommand::SetPreset() const {
     }
     ClearFlags(filter);
     state.SetRoomTypeFilter(preset_.roomType);
-    state.SetRoomSizeFilter(preset_.size);
+    state.SetRoomSizeFilter(preset_.size, true);
     preset_.ApplyTo(filter);
     wasGirlsBedroomsLast = preset_.name == kGirlsBedrooms;
 }

@@ -44,15 +44,16 @@ Routine RoomBuilderState::SendFilterChange() {
 void RoomBuilderState::SetRoomType(const RoomTypeInfo& type) {
     if (roomType_ == &type) return;
     roomType_ = &type;
-    // A preset may have asked for a bed and a size, which no kitchen has.
-    const bool asksForFurniture = filter_.Furniture() && !filter_.Furniture()->empty();
+    // There may be a bed among it, which no kitchen has.
     filter_.SetFurniture({});
-    SetRoomSizeFilter(asksForFurniture ? DefaultState : roomSizeFilter_);
+    SetRoomSizeFilter(isSizeOfPreset_ ? DefaultState : roomSizeFilter_);
     RoomTypeChanged.Raise();
     AnnounceChange();
 }
 
-void RoomBuilderState::SetRoomSizeFilter(std::string size) {
+void RoomBuilderState::SetRoomSizeFilter(std::string size, bool isOfPreset) {
+    // Who comes back to the list sets the same once more.
+    isSizeOfPreset_ = isOfPreset || (isSizeOfPreset_ && size == roomSizeFilter_);
     roomSizeFilter_ = std::move(size);
     SetAreaFromAreaTo();
 }

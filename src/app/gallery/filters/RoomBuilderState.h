@@ -38,9 +38,10 @@ public:
     static inline auto& RoomTypeChanged = *new Event<>();
 
     // ---- Its size: "small", "medium", "large", "smallMedium" or "any" for its kind, which sets the filter's area.
-    // Any other text leaves that as it is ----
+    // Any other text leaves that as it is. What a preset has set goes with its kind of room; what a person has chosen
+    // stays for the next one ----
     const std::string& RoomSizeFilter() const { return roomSizeFilter_; }
-    void SetRoomSizeFilter(std::string size);
+    void SetRoomSizeFilter(std::string size, bool isOfPreset = false);
     static std::optional<ItemTypeEnum> GetSizeFromString(std::string_view text);
     // Medium where there is no telling.
     static ItemTypeEnum GetSizeFromArea(const RoomTypeInfo& type, float area);
@@ -60,6 +61,7 @@ private:
     RoomFilterInfo filter_;
     const RoomTypeInfo* roomType_ = nullptr;
     std::string roomSizeFilter_ = DefaultState;
+    bool isSizeOfPreset_ = false;
     RunningRoutine announcing_;
     double filterChangeTime_ = 0;
 };
