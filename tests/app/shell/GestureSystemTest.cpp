@@ -193,6 +193,8 @@ TEST_F(Gestures, SwipesAndPatterns) {
     EXPECT_EQ(pattern, "L");
     driver.DragFrom({300, 300}, {330, 300}, 8);  // a click that slips
     EXPECT_FALSE(Contains(Notes(), "Swipe"));
+    Fingers({{{300, 300}, {320, 302}}}, 8);  // a tap that slips, 5 mm
+    EXPECT_FALSE(Contains(Notes(), "Swipe"));
     Input::FingerDown(1, {100, 600}), Input::FingerDown(2, {200, 700}), driver.Frames(3);
     Input::FingerUp(1, {100, 600}), driver.Frames(3), Input::FingerDown(1, {400, 600}), driver.Frames(3);
     Input::FingerUp(1, {400, 600}), Input::FingerUp(2, {200, 700}), driver.Frames(3);

@@ -183,11 +183,14 @@ void SwipeRecognizer::Step(const TouchFrames& frames) {
         return;
     const float seconds = float(Frame::Now() - startedAt_);
     const Vec2 way = point - from_, size = glm::abs(way);
-    if (seconds <= .05f || seconds >= .5f || std::max(size.x, size.y) <= Device::FingerSizeInPixels() * .3f) return;
-    // Sideways it leads back. By mouse that would also be a click that slips, or words that are marked.
-    if (size.x > size.y && Input::Touches().empty()) return;
+    const bool isSideways = size.x > size.y;
+    // Sideways it leads back: a tap that slips by some millimetres must not.
+    const float least = Device::FingerSizeInPixels() * (isSideways ? .7f : .3f);
+    if (seconds <= .05f || seconds >= .5f || std::max(size.x, size.y) <= least) return;
+    // By mouse that would also be a click that slips, or words that are marked.
+    if (isSideways && Input::Touches().empty()) return;
     using Type = SwipeEvent::Type;
-    const Type type = size.x > size.y ? (way.x > 0 ? Type::Right : Type::Left) : (way.y > 0 ? Type::Up : Type::Down);
+    const Type type = isSideways ? (way.x > 0 ? Type::Right : Type::Left) : (way.y > 0 ? Type::Up : Type::Down);
     GestureSystem::Raise<const SwipeEvent&>(GestureSystem::Swipe, {type, from_, point, seconds});
 }
 
