@@ -37,7 +37,10 @@ namespace {
 
 // Seconds: between saves, between full ones, and between those that also go to the server.
 constexpr double kAutosaveTime = 15, kSaveTime = 600, kSyncTime = 60;
-constexpr float kPauseTime = 5;     // without a touch: then a full save, which takes a picture, is in nobody's way
+// A full save takes a picture, which stops slow machines for some seconds. Unless it is asked for, it waits for a pause
+// without a touch, but not for ever.
+constexpr float kPauseTime = 5;
+constexpr double kLongestWait = 300;
 constexpr float kFailureTime = 10;  // of the notice that a save failed
 
 Ref<ProjectController>& TheOne() {
@@ -48,6 +51,8 @@ Ref<ProjectController>& TheOne() {
 // Saving waits for a screen that is there to stay. False when the session has ended meanwhile.
 bool IsStill(const Ref<ProjectController>& session) { return ProjectController::Instance() == session.Raw(); }
 bool IsBusy() { return App::IsNavigating() || !App::CurrentScreen(); }
+
+bool IsPause() { return Main::IdleTime() > kPauseTime && !Input::IsAnythingHeld(); }
 
 // What is being typed, such as a room's name, reaches its place only when its field lets go of the keys.
 void FinishTyping() { EventSystem::SetFocused(nullptr); }
@@ -198,11 +203,10 @@ void ProjectController::SaveWhenDue() {
     if (FirstSteps::IsHintShown()) return;  // KeepingLastChange() doesn't wait for hints
     const auto entry = MyProjectsStorage::Instance().LookupProjectData(std::string_view(project->directoryPath));
     autosavedAt_ = Frame::Now();
-    if (entry && FolderExists(entry->directoryPath) && Frame::Now() - savedAt_ <= kSaveTime) {
-        StartRoutine(RoutineHost(), Autosave(this, sinceAutosave > kSyncTime));
-        return;
-    }
-    SaveInFull(true);
+    const bool isFullDue = !entry || !FolderExists(entry->directoryPath) || Frame::Now() - savedAt_ > kSaveTime;
+    if (isFullDue && !fullDueAt_) fullDueAt_ = Frame::Now();
+    if (isFullDue && (IsPause() || Frame::Now() - *fullDueAt_ > kLongestWait)) return SaveInFull(true);
+    StartRoutine(RoutineHost(), Autosave(this, sinceAutosave > kSyncTime));
 }
 
 void ProjectController::SaveInFull(bool isTold) {
@@ -221,8 +225,8 @@ Routine ProjectController::KeepingLastChange(WeakRef<ProjectController> session)
         const bool isFree = !session->isSaving_ && session->History().TransactionClosed() && !IsBusy();
         if (isFree && session->isSaveDue_ && sinceWritten > kAutosaveTime && Main::IdleTime() > 0)
             session->AutosaveNow(false);
-        else if (isFree && session->isModified_ && sinceWritten > kSyncTime && Main::IdleTime() > kPauseTime)
-            session->SaveInFull(false);
+        else if (isFree && IsPause() && (session->fullDueAt_ || (session->isModified_ && sinceWritten > kSyncTime)))
+            session->SaveInFull(bool(session->fullDueAt_));
         co_await Seconds(1);
     }
 }
@@ -236,7 +240,10 @@ Routine ProjectController::Save(Ref<ProjectController> session, bool isCopy, std
         ~Guard() { session.Raw()->isSaving_ = false; }
     } guard{session};
     session->isSaving_ = true;
-    if (!isCopy) session->isSaveDue_ = false, session->savedAt_ = session->writtenAt_ = Frame::Now();
+    if (!isCopy) {
+        session->isSaveDue_ = false, session->fullDueAt_.reset();
+        session->savedAt_ = session->writtenAt_ = Frame::Now();
+    }
 
     bool isSaved = false;
     try {

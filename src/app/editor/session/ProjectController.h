@@ -108,6 +108,7 @@ private:
     bool isSaving_ = false, isFailing_ = false, isViewChosen_ = false;
     // When the end of a change last started a full save, and a save of either kind; when anything was last written.
     double savedAt_ = 0, autosavedAt_ = 0, writtenAt_ = 0;
+    std::optional<double> fullDueAt_;  // since when a full save waits for a pause
 };
 
 }  // namespace app

@@ -155,6 +155,30 @@ TEST_F(EditorSession, SavesByItselfWhileItChanges) {
     EXPECT_EQ(Listed().size(), 1u);
 }
 
+TEST_F(EditorSession, AFullSaveWaitsForAPauseButNotForEver) {
+    Open(PlanOfRooms(), "ScreenView=Plan2DView");
+    driver.Seconds(16);
+    int pictures = 0;
+    const auto listening = Screenshot::Taking.Subscribe([&] { pictures++; });
+    float height = 1;
+    const auto work = [&] {
+        driver.TapAt(Plan2DView::At({-0.5f, 2}));  // beside the house
+        SetHeight(height += 0.01f);
+        driver.Seconds(4);
+    };
+    work();
+    EXPECT_EQ(pictures, 0);
+    EXPECT_TRUE(FolderExists(AutosaveStorage::StaticAutosaveProjectDirPath())) << "it is kept meanwhile";
+    driver.Seconds(3);
+    EXPECT_EQ(pictures, 1);
+    EXPECT_EQ(SavedHeight(), height);
+
+    driver.Seconds(600);
+    while (pictures == 1 && height < 3) work();
+    EXPECT_EQ(pictures, 2);
+    EXPECT_NEAR(height, 1.8f, 0.1f) << "after some five minutes";
+}
+
 TEST_F(EditorSession, TheServerHearsOfAChangeAMinuteAfterTheLastSave) {
     int pushes = 0;
     MyProjectsStorage::ProjectSaved.Set([&](const Ref<ProjectData>&) { pushes++; });
