@@ -73,7 +73,7 @@ std::optional<float> FurnitureDimensions::StretchIn(float storey, const Furnitur
     constexpr float kStairsStorey = 3;  // what the catalog's stairs climb; lower ones are ladders
     if (item.IsPillar()) return storey / item.height;
     const bool isStaircase = std::ranges::count(item.Tags(), "Stairs") > 0 && !item.IsUserAsset();
-    return isStaircase && item.height > kStairsStorey ? std::optional(storey / kStairsStorey) : std::nullopt;
+    return isStaircase && item.height >= kStairsStorey ? std::optional(storey / kStairsStorey) : std::nullopt;
 }
 
 }  // namespace document

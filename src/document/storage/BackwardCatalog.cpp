@@ -51,6 +51,9 @@ void Backward::FixFurniture(Furniture& furniture, bool isOnFloor) {
         furniture.SetHeight(item.height);
         furniture.SetDepth(item.depth);
     }
+    // It once counted the railing on the next floor.
+    if (std::ranges::count(item.Tags(), "Stairs") && !item.IsUserAsset() && item.height > 0)
+        furniture.SetHeight(item.height);
     if (item.IsBaseCabinet()) {
         // It once counted what stands on the worktop, and was stored in whole centimetres.
         if (item.height > 0 && std::abs(furniture.Height() - item.height) > 1e-4f) {

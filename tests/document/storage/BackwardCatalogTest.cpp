@@ -387,3 +387,12 @@ TEST_F(BackwardCatalogTest, TheHeightOfASinkCabinetIsTheCatalogsAndItLooksAsBefo
         EXPECT_EQ(cabinet->Scale(), Vec3(1, scale, 1));
     }
 }
+
+TEST_F(BackwardCatalogTest, TheHeightOfStairsIsTheFloorToWhichTheyLead) {
+    const auto stairs = Placed("2", {.96f, 3, 3.41f}, "Stairs");
+    stairs->SetHeight(3.7f);
+    stairs->SetScale({1, .8f, 1});
+    Backward::FixFurniture(*stairs, true);
+    EXPECT_EQ(stairs->Height(), 3);
+    EXPECT_EQ(stairs->Scale(), Vec3(1, .8f, 1));
+}

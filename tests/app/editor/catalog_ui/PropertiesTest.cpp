@@ -143,6 +143,7 @@ TEST_F(Properties, PillarsAndStairsAreAsHighAsTheStorey) {
     const auto expect = [&](float storey) {
         EXPECT_NEAR(BoxOf(pillar).Size().y, storey, .01f);
         EXPECT_NEAR(stairs->Scale().y, storey / 3, .001f);
+        EXPECT_NEAR(Shown(stairs).GetLength(IChangeLengthController::Height), storey, .001f) << "without the railing";
         EXPECT_NEAR(spiral->Scale().y, storey / 3, .001f);
         EXPECT_EQ(spiral->Scale().x, -1);
         EXPECT_EQ(ladder->Scale().y, 1);

@@ -1533,7 +1533,8 @@ TEST_F(FurnitureDragTest, EveryItemLandsOnItsKindOfSurfaceAndCanBeMovedWithinThe
         EXPECT_GT(box.max.x, 3.7f);
         EXPECT_LT(box.max.z, item->IsOpening() ? 4.15f : 3.91f);
         EXPECT_GT(box.min.y, -.011f);
-        EXPECT_LT(box.max.y, item->IsCeilingLamp() ? 4 : 3.011f);
+        const bool hasRailingAbove = std::ranges::count(item->Tags(), "Stairs") > 0;
+        EXPECT_LT(box.max.y, item->IsCeilingLamp() || hasRailingAbove ? 4 : 3.011f);
         Session().History().Undo();
         ASSERT_TRUE(Text() == empty);
     }
