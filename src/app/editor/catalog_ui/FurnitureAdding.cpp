@@ -18,6 +18,7 @@
 #include "app/editor/styles/ModularFurnitureController.h"
 #include "app/editor/walls/RoomSearch.h"
 #include "app/editor/walls/WallController.h"
+#include "app/editor/walls/WallSideController.h"
 #include "app/server/account/UserProfile.h"
 #include "app/ui/AppHooks.h"
 #include "app/ui/popups/NotificationBox.h"
@@ -27,7 +28,6 @@
 #include "document/catalog/SpecialVariations.h"
 #include "document/core/Settings.h"
 #include "document/core/VectorUtils.h"
-#include "document/furnishing/FreePlace.h"
 #include "document/furnishing/LevelFurniture.h"
 
 namespace app {
@@ -83,8 +83,9 @@ void PrepareForDrag(Furniture& placed, const FurnitureInfo& kind) {
         if (VectorUtils::PolygonContainsPoint(level->GetLevel().Floor()->Shape(), below)) placed.SetPosition(below);
     } else if (EditorHelper::IsFloor2D() && !kind.IsCurtains()) {
         // In the plan it keeps its height, which mustn't be that of a gap on some other wall.
-        if (const auto* side = dynamic_cast<WallSide*>(LevelFurniture::FindSurface(placed, level->GetLevel())))
-            placed.SetPosition(FreePlace::StartOnWall(placed, *side, {placed.Position().X, 0}));
+        const AbstractPlain* surface = LevelFurniture::FindSurface(placed, level->GetLevel());
+        if (const auto* face = AbstractController::For<WallSideController>(surface))
+            placed.SetPosition(ProjectHelper::StartOnWall(placed, *face, {placed.Position().X, 0}));
     }
 }
 

@@ -44,6 +44,9 @@ public:
     // Of its floor, where that way begins. The middle of a room with a recess may lie in a wall, or outside: then a
     // point well within.
     static Vec2 MiddleOf(const AbstractRoomController& room);
+    // Where on a face the search for a new item's place begins: a wall cabinet as high as most of them in the room, a
+    // light switch as most of the storey.
+    static Point StartOnWall(const Furniture& furniture, const WallSideController& face, Point wanted);
     static inline auto& NoFreePlace = *new Event<Furniture&>();
     // At its place in that face. Before it lies the same street as before the other windows of the room.
     static void AddOpening(const Ref<Opening>& opening, WallSideController& face, const AbstractRoomController& room,

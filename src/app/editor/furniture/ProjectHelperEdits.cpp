@@ -157,7 +157,7 @@ struct Destination {
     // Where the search for its place begins.
     ItemPlacement Around(const Furniture& furniture, Point start) const {
         if (isOnCeiling) return {room->Ceiling(), start};
-        if (isOnWall) return {face, FreePlace::StartOnWall(furniture, face->Side(), start)};
+        if (isOnWall) return {face, ProjectHelper::StartOnWall(furniture, *face, start)};
         ItemPlacement place{room->Floor(), Point(ProjectHelper::MiddleOf(*room)) + start, 0, face ? face->Angle() : 0};
         // Who looks at a wall sees only what stands before it.
         if (face && EditorHelper::IsWall2D()) {
@@ -387,6 +387,26 @@ Vec2 ProjectHelper::MiddleOf(const AbstractRoomController& room) {
     for (const Vec2 way : {Vec2(1, 1), Vec2(1, -1), Vec2(-1, -1), Vec2(-1, 1)})
         if (!VectorUtils::PolygonContainsPoint(shape, middle + way * .75f)) return PolyLabel::GetPolyLabel(shape, .05f);
     return middle;
+}
+
+Point ProjectHelper::StartOnWall(const Furniture& furniture, const WallSideController& face, Point wanted) {
+    const Point usual = FreePlace::StartOnWall(furniture, face.Side(), wanted);
+    const FurnitureInfo* kind = CatalogItemOf(furniture);
+    const char* tag = kind && kind->IsWallCabinet() ? "WallCabinet" : "WallSwitch";
+    const auto isLike = [&](const FurnitureInfo* each) { return each && std::ranges::count(each->Tags(), tag) > 0; };
+    const AbstractRoomController* room = kind && kind->IsWallCabinet() ? face.ParentRoom() : face.ParentLevel();
+    if (!isLike(kind) || !room || std::abs(wanted.Y) >= 1e-4f) return usual;
+    std::vector<float> feet;
+    for (const auto& side : room->WallSides())
+        for (const Furniture* each : side->Furniture())
+            if (each != &furniture && isLike(CatalogItemOf(*each))) feet.push_back(each->Position().Y);
+    if (feet.empty()) return usual;
+    const auto middle = feet.begin() + long(feet.size() / 2);
+    std::ranges::nth_element(feet, middle);
+    const float foot = *middle;
+    const auto isAsHigh = [&](float each) { return std::abs(each - foot) < .01f; };
+    if (std::ranges::count_if(feet, isAsHigh) * 2 <= std::ssize(feet)) return usual;
+    return {usual.X, std::min(foot, std::max(0.f, face.Side().Height() - FurnitureDimensions::SizeOf(furniture).y))};
 }
 
 const AbstractRoomController* ProjectHelper::RoomMeantFor(const FurnitureInfo& kind) {

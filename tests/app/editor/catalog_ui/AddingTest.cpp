@@ -731,6 +731,33 @@ TEST_F(Adding, ANewCabinetIsAsHighAsTheOthers) {
     EXPECT_NEAR(heightOf(Session().selection->Get().As<Furniture>()), .95f, .001f);
 }
 
+TEST_F(Adding, ANewWallCabinetAndASwitchHangAsHighAsTheOthers) {
+    const auto footOf = [] { return BoxOf(Session().selection->Get().As<Furniture>()).min.y; };
+    for (const float foot : {1.15f, 1.15f, 1.6f}) {
+        ByButton(Variation("h76-w76-d38-wall-doors"));
+        const auto cabinet = Session().selection->Get().As<Furniture>();
+        Change([&] { cabinet->SetPosition({cabinet->Position().X, foot}); });
+    }
+    ByButton(Variation("h76-w76-d38-wall-doors"));
+    EXPECT_NEAR(footOf(), 1.15f, .001f);
+    OpenCategory("Wall Cabinets");
+    const size_t before = Placed().size();
+    driver.DragFrom(PlaceOf(Tile(0)), OnScreen({2, 2}), 30);
+    driver.Seconds(1);
+    ASSERT_EQ(Placed().size(), before + 1);
+    EXPECT_NEAR(footOf(), 1.15f, .001f);
+
+    // Of the cabinets in another room it takes nothing.
+    OpenPlan(PlanOfRooms(2));
+    for (const char* id : {"h76-w76-d38-wall-doors", "635"}) Put(id, Face(kForward, 1).Side(), {0, .85f});
+    for (const auto& [id, foot] : {std::pair("h76-w76-d38-wall-doors", 1.35f), {"635", .85f}}) {
+        BaseEditorView::Current()->SetViewRoom(&RoomShown(0));
+        driver.Seconds(1);
+        ByButton(Variation(id));
+        EXPECT_NEAR(footOf(), foot, .001f) << id;
+    }
+}
+
 // Also where their wall is full.
 TEST_F(Adding, AmongAllRoomsACabinetJoinsTheOthers) {
     OpenPlan(PackagedHome("Tutorial"));
