@@ -59,7 +59,7 @@ Ref<Furniture> NowInPlaceOf(const Ref<Furniture>& item) {
 
 void FurnitureColors::OnSelectionChanged() {
     ReplaceFurniture::OnSelectionChanged();
-    OfferIf(!KindOf(furniture) || !KindOf(furniture)->IsAlive());
+    OfferIf(KindOf(furniture) && !KindOf(furniture)->IsAlive());
 }
 
 void FurnitureColors::Click() {

@@ -18,7 +18,7 @@ namespace app {
 
 void FurnitureDetailsInfo::OnSelectionChanged() {
     FurnitureCommand::OnSelectionChanged();
-    OfferIf(!furniture.As<Wall>() && !IsMoldingClicked());
+    OfferIf(KindOf(furniture) && !furniture.As<Wall>() && !IsMoldingClicked());
 }
 
 void FurnitureDetailsInfo::Click() {
@@ -29,7 +29,7 @@ void FurnitureDetailsInfo::Click() {
 
 void FurnitureProperties::OnSelectionChanged() {
     FurnitureCommand::OnSelectionChanged();
-    OfferIf(!furniture.As<Wall>() && !IsMoldingClicked());
+    OfferIf(KindOf(furniture) && !furniture.As<Wall>() && !IsMoldingClicked());
 }
 
 void FurnitureProperties::Click() { FurnitureInfoPopup::Create(); }
@@ -38,7 +38,7 @@ void FurnitureProperties::Click() { FurnitureInfoPopup::Create(); }
 
 void ReplaceFurniture::OnSelectionChanged() {
     FurnitureCommand::OnSelectionChanged();
-    OfferIf(!furniture.As<Wall>() && !IsMoldingClicked());
+    OfferIf(KindOf(furniture) && !furniture.As<Wall>() && !IsMoldingClicked());
 }
 
 void ReplaceFurniture::Click() {
@@ -50,7 +50,8 @@ void ReplaceSimilarFurniture::OnSelectionChanged() {
     FurnitureCommand::OnSelectionChanged();
     const FurnitureInfo* kind = KindOf(clickedFurniture);
     const bool isRegion = kind && dynamic_cast<MaterialRegionVariationInfo*>(clickedFurniture->Info());
-    OfferIf(!IsMoldingClicked() && !furniture.As<Wall>() && !(kind && kind->IsWall()) && !isRegion);
+    OfferIf(KindOf(furniture) && !IsMoldingClicked() && !furniture.As<Wall>() && !(kind && kind->IsWall()) &&
+            !isRegion);
 }
 
 void ReplaceSimilarFurniture::Click() { ReplaceSimilarPopup::Create(activeTabIndex); }

@@ -1,4 +1,5 @@
 #include "app/editor/RoomWithinRoom.h"
+#include "app/editor/catalog_ui/FurnitureColors.h"
 #include "app/editor/catalog_ui/SheetCommands.h"
 #include "app/editor/finishes/StreetViewPopup.h"
 #include "app/editor/furniture/drag/Stacking.h"
@@ -603,6 +604,21 @@ TEST_F(SelectionCommandsTest, AWallOfThePlanGetsAWindowWhereItWasTapped) {
     ASSERT_TRUE(window);
     EXPECT_NEAR(BoxOf(window).Center().x, 1.5f, .03f);
     ExpectOneStep();
+}
+
+TEST_F(SelectionCommandsTest, WhatTheCatalogNoLongerHasCanBeRemovedButOpensNoSheet) {
+    OpenPlan();
+    const auto known = Put(kChair, Floor(), {1, 1}), gone = Make<Furniture>(.5f, 1.f, .5f);
+    Change([&] { gone->SetPosition({2, 2}), gone->SetUnknownInfo("<Info/>"), Floor().Furniture().Add(gone); });
+    for (const auto& each : {known, gone}) {
+        Select(each);
+        const bool isKnown = each == known;
+        EXPECT_EQ(IsOffered<FurnitureProperties>(), isKnown);
+        EXPECT_EQ(IsOffered<FurnitureDetailsInfo>(), isKnown);
+        EXPECT_EQ(IsOffered<FurnitureColors>(), isKnown);
+        EXPECT_EQ(IsOffered<ReplaceSimilarFurniture>(), isKnown);
+        EXPECT_TRUE(IsOffered<RemoveItem>());
+    }
 }
 
 TEST_F(SelectionCommandsTest, PlinthsAreAddedToAFaceAndCopiedToItsRoom) {
