@@ -206,6 +206,27 @@ TEST_F(SyncTest, AProjectThatWasLeftOpenMakesNoCopyOfWhatAnotherDeviceHasMadeOfI
     ExpectOnBothSides("Loft:theirs");
 }
 
+TEST_F(SyncTest, AChangeJustBeforeTheDeviceSleepsGoesUpOnce) {
+    Open("Loft");
+    Change();
+    Main::Instance()->Pause();
+    driver_->Seconds(2);
+    ASSERT_TRUE(driver_->WaitFor([] { return !ProjectsSyncApi::IsSending(); }));
+    EXPECT_EQ(OnBackend(), "Loft:?");
+    PassSeconds(3600);
+    SaveElsewhere("theirs");
+    for (int i = 0; i < 2; i++) {  // a short look at it
+        Main::Instance()->Resume();
+        driver_->Seconds(5);
+        Main::Instance()->Pause();
+        driver_->Seconds(5);
+    }
+    Main::Instance()->Resume();
+    driver_->Seconds(90);
+    Leave();
+    ExpectOnBothSides("Loft:theirs");
+}
+
 // The side menu, or a question, keeps the project as it was; the sync goes on meanwhile.
 TEST_F(SyncTest, AProjectThatCanComeBackIsNotReplacedUnseen) {
     Open("Loft");

@@ -150,7 +150,7 @@ void ProjectController::Bind() {
         selection->SelectionChanged.Subscribe([](const SelectionChange& change) { SelectionChanged.Raise(change); });
     SceneUpdates::DomainUpdate();
     input = Make<InputController>();
-    savedAt_ = autosavedAt_ = writtenAt_ = Frame::Now();
+    savedAt_ = autosavedAt_ = writtenAt_ = sentAt_ = Frame::Now();
     if (info.isNewProject)
         AppAnalytics::LogEvent("RoomTypes.CreateProject",
                                project->roomType.empty() ? "RoomTypeIsNullOrEmpty" : project->roomType,
@@ -206,7 +206,7 @@ void ProjectController::SaveWhenDue() {
     const bool isFullDue = !entry || !FolderExists(entry->directoryPath) || Frame::Now() - savedAt_ > kSaveTime;
     if (isFullDue && !fullDueAt_) fullDueAt_ = Frame::Now();
     if (isFullDue && (IsPause() || Frame::Now() - *fullDueAt_ > kLongestWait)) return SaveInFull(true);
-    StartRoutine(RoutineHost(), Autosave(this, sinceAutosave > kSyncTime));
+    StartRoutine(RoutineHost(), Autosave(this));
 }
 
 void ProjectController::SaveInFull(bool isTold) {
@@ -224,7 +224,7 @@ Routine ProjectController::KeepingLastChange(WeakRef<ProjectController> session)
         const double sinceWritten = Frame::Now() - session->writtenAt_;
         const bool isFree = !session->isSaving_ && session->History().TransactionClosed() && !IsBusy();
         if (isFree && session->isSaveDue_ && sinceWritten > kAutosaveTime && Main::IdleTime() > 0)
-            session->AutosaveNow(false);
+            session->AutosaveNow();
         else if (isFree && IsPause() && (session->fullDueAt_ || (session->isModified_ && sinceWritten > kSyncTime)))
             session->SaveInFull(bool(session->fullDueAt_));
         co_await Seconds(1);
@@ -240,15 +240,25 @@ Routine ProjectController::Save(Ref<ProjectController> session, bool isCopy, std
         ~Guard() { session.Raw()->isSaving_ = false; }
     } guard{session};
     session->isSaving_ = true;
+    // After a long sleep another device may have gone on with it. What is new here is only the picture then, and that
+    // must not look like a change of the plan.
+    const auto sent = isCopy ? nullptr : session->SentAsItIs();
+    const int64_t sentTime = sent ? sent->updated : 0;
+    const bool hasSlept = sent && Clock::UtcNow() - sentTime > 2 * int64_t(kSyncTime) * Clock::kTicksPerSecond;
     if (!isCopy) {
         session->isSaveDue_ = false, session->fullDueAt_.reset();
-        session->savedAt_ = session->writtenAt_ = Frame::Now();
+        session->savedAt_ = session->writtenAt_ = session->sentAt_ = Frame::Now();
     }
 
     bool isSaved = false;
     try {
-        co_await MyProjectsStorage::Instance().Save(session, isCopy, false,
-                                                    [&](const Ref<ProjectData>& record) { isSaved = bool(record); });
+        co_await MyProjectsStorage::Instance().Save(session, isCopy, false, [&](const Ref<ProjectData>& record) {
+            isSaved = bool(record);
+            if (!record || !hasSlept || session->isSaveDue_) return;
+            record->updated = sentTime, record->waitsFor.clear();
+            ProjectStorage::SaveMetadata(*record);
+            MyProjectsStorage::Instance().Resort(record);
+        });
     } catch (const std::exception& error) {
         ErrorHelper::LogError(Concat("Saving a project: ", error.what()));
     }
@@ -265,13 +275,21 @@ Routine ProjectController::Save(Ref<ProjectController> session, bool isCopy, std
     }
 }
 
-Routine ProjectController::Autosave(Ref<ProjectController> session, bool needSync) {
-    while (IsStill(session) && (session->isSaving_ || IsBusy() || Main::IdleTime() == 0)) co_await EndOfFrame();
-    if (IsStill(session)) session->AutosaveNow(needSync);
+Ref<ProjectData> ProjectController::SentAsItIs() const {
+    if (isSaveDue_ || !History().TransactionClosed()) return nullptr;
+    const auto record = MyProjectsStorage::Instance().LookupProjectData(std::string_view(project->directoryPath));
+    return record && record->waitsFor.empty() ? record : nullptr;
 }
 
-void ProjectController::AutosaveNow(bool needSync) {
+Routine ProjectController::Autosave(Ref<ProjectController> session) {
+    while (IsStill(session) && (session->isSaving_ || IsBusy() || Main::IdleTime() == 0)) co_await EndOfFrame();
+    if (IsStill(session)) session->AutosaveNow();
+}
+
+void ProjectController::AutosaveNow(bool isLast) {
     writtenAt_ = Frame::Now();
+    const bool needSync = isLast || writtenAt_ - sentAt_ > kSyncTime;
+    if (needSync) sentAt_ = writtenAt_;
     isSaveDue_ = true;
     Guarded("an autosave", [&] { isSaveDue_ = !AutosaveStorage::SaveNow(CreateProjectData(), nullptr, needSync); });
     if (isSaveDue_) return Rescue(), TellFailure();
@@ -331,6 +349,7 @@ void ProjectController::AskToLeaveUnsaved(bool hasCopy, std::function<void()> na
 
 void ProjectController::MoveToFolder(const RoomTypeInfo& type) {
     if (!Instance() || std::exchange(Instance()->project->roomType, type.type) == type.type) return;
+    Instance()->isSaveDue_ = true;
     const auto tell = [title = type.TitleMany()](Saved saved) {
         if (saved != Saved::Yes) return TellNotSaved();
         NotificationBox::Show(I18n::Translate("#YourProjectMoved", {title}), false, nullptr, 2);
@@ -353,8 +372,9 @@ bool ProjectController::SaveWhenPaused() {
     if (!session) return false;
     if (BaseEditorView::Current()) PleaseWaitPopup::Show("pause", WaitingInPause(), nullptr, true);
     if (!session->HasUnsavedChanges()) return false;
+    if (MyProjectsStorage::SyncAllowed() && session->SentAsItIs()) return true;
     session->History().CheckAndLogLastTransaction(false);
-    session->AutosaveNow(false);
+    session->AutosaveNow(true);  // the device may sleep from now on, and the person go on with it on another one
     return true;
 }
 

@@ -92,8 +92,11 @@ private:
     static Routine KeepingLastChange(WeakRef<ProjectController> session);
     enum class Saved { No, OnlyAsCopy, Yes };
     static Routine Save(Ref<ProjectController> session, bool isCopy, std::function<void(Saved)> done);
-    static Routine Autosave(Ref<ProjectController> session, bool needSync);
-    void AutosaveNow(bool needSync);
+    // Its record, when nothing has changed since it was last written and the server has got that.
+    Ref<ProjectData> SentAsItIs() const;
+    static Routine Autosave(Ref<ProjectController> session);
+    // The server hears of it once a minute, and of the last one before a pause.
+    void AutosaveNow(bool isLast = false);
     // For a project whose own folder can't be written: into the autosave's.
     bool Rescue();
     // The first of a row of failures is told.
@@ -106,8 +109,9 @@ private:
     bool isModified_ = false;  // since the last full save
     bool isSaveDue_ = false;   // since the last save of any kind
     bool isSaving_ = false, isFailing_ = false, isViewChosen_ = false;
-    // When the end of a change last started a full save, and a save of either kind; when anything was last written.
-    double savedAt_ = 0, autosavedAt_ = 0, writtenAt_ = 0;
+    // When the end of a change last started a full save, and a save of either kind; when anything was last written,
+    // and written and sent to the server.
+    double savedAt_ = 0, autosavedAt_ = 0, writtenAt_ = 0, sentAt_ = 0;
     std::optional<double> fullDueAt_;  // since when a full save waits for a pause
 };
 

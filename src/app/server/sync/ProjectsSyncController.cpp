@@ -101,7 +101,8 @@ void ProjectsSyncController::ProjectChanges(ProjectData& record) {
 }
 
 void ProjectsSyncController::ProjectSaved(const Ref<ProjectData>& record) {
-    if (TakesPart(record)) StartRoutine(ServerApi::Host(), ProjectsSyncApi::ProjectSaved(record, NoteChange));
+    if (!TakesPart(record) || SyncLedger::VersionOf(record->remoteId) == record->updated) return;  // it has that one
+    StartRoutine(ServerApi::Host(), ProjectsSyncApi::ProjectSaved(record, NoteChange));
 }
 
 void ProjectsSyncController::ProjectRemoved(const Ref<ProjectData>& record) {

@@ -203,6 +203,24 @@ TEST_F(EditorSession, TheServerHearsOfAChangeAMinuteAfterTheLastSave) {
     MyProjectsStorage::ProjectSaved.Reset();
 }
 
+TEST_F(EditorSession, TheServerHearsOfSteadyWorkOnceAMinute) {
+    Open(PlanOfRooms());
+    driver.Seconds(16);
+    SetHeight(1);
+    driver.Seconds(1);
+    int pushes = 0;
+    MyProjectsStorage::ProjectSaved.Set([&](const Ref<ProjectData>&) { pushes++; });
+    float height = 1;
+    for (const bool isDialogOpen : {false, true}) {  // lengths are typed into one
+        pushes = 0;
+        if (isDialogOpen) MessageBox::Show({.title = "Length"});
+        for (int i = 0; i < 10; i++) SetHeight(height += 0.05f), driver.Seconds(24);
+        EXPECT_GE(pushes, 3) << isDialogOpen;
+        EXPECT_LE(pushes, 4) << isDialogOpen;
+    }
+    MyProjectsStorage::ProjectSaved.Reset();
+}
+
 TEST_F(EditorSession, AnUnansweredOfferSurvivesTheNextProject) {
     Open(PlanOfRooms());
     SetHeight(2);
