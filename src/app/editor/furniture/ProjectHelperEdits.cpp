@@ -1,4 +1,6 @@
 // Adding, replacing and duplicating.
+#include <set>
+
 #include "app/editor/furniture/CarrierSearch.h"
 #include "app/editor/furniture/HungBeside.h"
 #include "app/editor/furniture/OpeningFurnitureController.h"
@@ -15,6 +17,7 @@
 #include "app/editor/session/EditingContext.h"
 #include "app/editor/walls/RoomSearch.h"
 #include "app/editor/walls/StreetView.h"
+#include "app/editor/walls/WallController.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/state/EditStep.h"
 #include "app/state/EditorHelper.h"
@@ -207,6 +210,43 @@ Destination InSuitableRoom(const Furniture& item, const Destination& viewed) {
         if (!to.face) continue;
         const auto place = PlaceSearch(item, *room).Near(to.Around(item, {}), false);
         if (place && PlaceSearch(item, *room).IsInSight(*place)) return to;
+    }
+    return viewed;
+}
+
+// In the plan a new door or window comes into a wall of the house that has none: among all rooms into a room without
+// its kind. Each home has a door to the outside; the next ones rather lead from room to room.
+Destination InBareWall(const Opening& opening, const Destination& viewed) {
+    auto* selected = dynamic_cast<AbstractController*>(EditorHelper::Selection()->ControllerForAdding().Get());
+    Destination to = viewed;
+    if (auto* face = dynamic_cast<WallSideController*>(selected)) {
+        to.face = face;
+        return to;
+    }
+    const bool isWindow = CatalogItemOf(opening)->IsWindow();
+    const auto* own =
+        dynamic_cast<BasePlainController*>(selected) ? RoomSearch::GetRoomByController(selected) : nullptr;
+    std::set<const AbstractRoomController*> supplied;
+    std::vector<WallSideController*> faces;
+    for (const auto& side : viewed.level->WallSides()) {
+        auto* face = AbstractController::For<WallSideController>(side.Get());
+        if (!face || RoomSearch::IsOutdoors(*face) || face->ParentRoom()->IsLevel()) continue;
+        if ((isWindow ? face->WindowCount() : face->DoorCount()) > 0) supplied.insert(face->ParentRoom());
+        if ((viewed.room->IsLevel() || face->ParentRoom() == viewed.room) && side->Openings().Count() == 0 &&
+            !face->ParentWall()->GetWall().IsHidden() && (!isWindow || face->IsInnerSideOfExternalWall()))
+            faces.push_back(face);
+    }
+    const bool leadsOut = isWindow || supplied.empty();
+    std::ranges::stable_sort(faces, std::greater(), [&](const WallSideController* face) {
+        const AbstractRoomController* room = face->ParentRoom();
+        return std::tuple(room == own, !supplied.contains(room), face->IsInnerSideOfExternalWall() == leadsOut,
+                          std::round(face->Side().Length() * 100));
+    });
+    for (WallSideController* face : faces) {
+        to.room = face->ParentRoom(), to.face = face;
+        const PlaceSearch search(opening, *to.room);
+        const auto place = search.Near(to.Around(opening, {}), false);
+        if (place && place->plain.Get() == face && search.IsInSight(*place)) return to;
     }
     return viewed;
 }
@@ -436,6 +476,9 @@ Ref<Furniture> ProjectHelper::AddFurniture(const Ref<Furniture>& furniture, bool
     if (room && level && room->IsLevel() && !face && !isOnCeiling && !isHeld && !item->IsCurtains() &&
         !furniture.As<Wall>() && !furniture.As<Opening>())
         to = InSuitableRoom(*furniture, to);
+    if (const auto opening = furniture.As<Opening>();
+        opening && (item->IsWindow() || item->IsDoorOrArch()) && !isHeld && EditorHelper::IsFloor2D() && to.IsKnown())
+        to = InBareWall(*opening, to);
     if (room && level && room->IsLevel() && !isHeld && LightsFromCeiling(*item))
         to.room = RoomForLamp(*furniture, *room, *level);
     const Point start = to.room && isOnCeiling ? MiddleOfCeiling(*to.room) : Point();

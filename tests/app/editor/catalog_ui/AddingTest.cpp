@@ -791,7 +791,7 @@ TEST_F(Adding, DoorsSwingOutOfACorridorAndThroughNoOtherOnesLeaf) {
             const auto door = Session().selection->Get().As<Opening>();
             const auto& face = static_cast<const WallSideController&>(*Shown(door).ParentPlain());
             const FreePlace::Areas leaf = RoomObstacles::LeavesOf(*door, face);
-            if (type == RoomTypes::Hall) EXPECT_EQ(leaf.empty(), face.Opposite()->ParentRoom() != nullptr) << i;
+            if (type == RoomTypes::Hall) EXPECT_EQ(leaf.empty(), !RoomSearch::IsOutdoors(*face.Opposite())) << i;
             for (const FurnitureArea& other : RoomObstacles::In(*face.ParentRoom(), RoomObstacles::Leaves, door.Get()))
                 for (const FurnitureArea& each : leaf) EXPECT_FALSE(each.IntersectsWith(other)) << type << i;
         }

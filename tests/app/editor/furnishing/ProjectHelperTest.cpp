@@ -159,6 +159,26 @@ TEST_F(ProjectHelperTest, ANewWindowLooksOutOfEachRoom) {
     }
 }
 
+TEST_F(ProjectHelperTest, InThePlanNewDoorsAndWindowsComeToBareWallsAndToRoomsWithoutThem) {
+    for (const int rooms : {1, 2}) {
+        OpenPlan(PlanOfRooms(rooms, 1, 8));
+        ASSERT_EQ(BaseEditorView::ViewRoom()->IsLevel(), rooms > 1);
+        for (const char* id : {kDoor, kWindow})
+            for (int i = 0; i < rooms; i++) Add(id);
+        for (int i = 0; i < rooms; i++) {
+            int doors = 0, windows = 0;
+            for (const auto& side : RoomShown(i).WallSides()) {
+                const auto& face = *AbstractController::For<WallSideController>(side.Get());
+                EXPECT_LE(side->Openings().Count(), 1) << rooms;
+                EXPECT_TRUE(face.WindowCount() == 0 || face.IsInnerSideOfExternalWall());
+                doors += face.DoorCount(), windows += face.WindowCount();
+            }
+            EXPECT_GE(doors, 1) << rooms << i;
+            EXPECT_EQ(windows, 1) << rooms << i;
+        }
+    }
+}
+
 TEST_F(ProjectHelperTest, WithAllRoomsInViewNothingIsHungOnTheOutsideOfTheHouse) {
     for (const char* id : {kPicture, "1496"}) {
         OpenPlan(PackagedHome("Tutorial"));
