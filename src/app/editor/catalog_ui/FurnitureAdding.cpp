@@ -7,6 +7,7 @@
 #include "app/editor/furniture/DraggableFurnitureController.h"
 #include "app/editor/furniture/PlaceSearch.h"
 #include "app/editor/furniture/ProjectHelper.h"
+#include "app/editor/furniture/RoomObstacles.h"
 #include "app/editor/furniture/RowSearch.h"
 #include "app/editor/furniture/SeatSearch.h"
 #include "app/editor/furniture_edit/AnimationHelper.h"
@@ -337,6 +338,18 @@ Routine RunAddAnimation(WeakRef<ProjectController> session, TouchInfo touch, Ref
                                                           [isOpen] { return !isOpen(); });
 }
 
+// In a full room it may have found no better place.
+bool StandsWhereADoorOpens(const Furniture& placed) {
+    const auto* shown = ProjectHelper::GetFurnitureController(placed);
+    const ItemPlacement place = shown ? shown->DomainPlacement() : ItemPlacement();
+    if (!place.IsOnFloor() || !place.plain->ParentRoom() || RoomObstacles::IsRug(placed)) return false;
+    FurnitureArea area = RoomObstacles::AreaAt(placed, place);
+    area.size *= .99f;  // it may touch the leaf
+    area.spacing = {};
+    const auto leaves = RoomObstacles::In(*place.plain->ParentRoom(), RoomObstacles::Leaves);
+    return std::ranges::any_of(leaves, [&](const auto& leaf) { return leaf.IntersectsWith(area); });
+}
+
 // Among all rooms the finger says whose windows are meant.
 Routine HangWhereLetGo(WeakRef<ProjectController> session, Ref<FurnitureVariationInfo> curtains, Vec2 pixels) {
     for (; GestureSystem::TouchCount() > 0; co_await NextFrame()) pixels = GestureSystem::PointerPosition();
@@ -412,7 +425,8 @@ Ref<Furniture> FurnitureAdding::AddFurniture(const Ref<FurnitureVariationInfo>& 
     if (placed && isTakenByHand) PrepareForDrag(*placed, *variation->item);
     else if (placed && !PutAbove(*placed, *variation->item, face, start) && !PutIntoCorner(*placed, *variation->item) &&
              !PutIntoRow(*placed) && !PutToFurniture(*placed) &&
-             ((!PutAgainstWall(*placed, *variation->item) && isFull) || IsHob(*variation->item)))
+             ((!PutAgainstWall(*placed, *variation->item) && isFull) || IsHob(*variation->item) ||
+              StandsWhereADoorOpens(*placed)))
         Notify("#NoFreePlace", true);
     session->History().CommitTransaction();
     RecentFurnitureController::AddFurniture(variation);

@@ -1500,6 +1500,25 @@ TEST_F(Adding, ByTheButtonToiletAndBasinStandAtWallsAlsoWhereAllOfTheRoomIsInThe
     }
 }
 
+TEST_F(Adding, AWardrobeThatFindsNoPlaceButWhereADoorOpensSaysSo) {
+    // Only the last metre before the right wall is free, and the door is in its middle.
+    const auto filling = Put("1496", *RoomNumber().Floor(), {1.5f, 2});
+    Change([&] { Shown(filling).SetUserDimensions({2.8f, 2, 3.8f}); });
+    for (const bool hasDoor : {false, true}) {
+        if (hasDoor) {
+            auto& wall = Face(kRight);
+            const auto door = Put("582", wall.Plain(), {0, 0}).As<Opening>();
+            Change([&] { door->SetOpenOutside(wall.IsBack()); });
+        }
+        ByButton(Variation("861"));
+        const Box box = BoxOf(Session().selection->Get().As<Furniture>());
+        EXPECT_GT(box.min.x, 2.85f);
+        EXPECT_EQ(bool(driver.Shows("There is no free place here. Move it to where it fits")), hasDoor)
+            << box.min.z << " " << box.max.z;
+        Session().History().Undo();
+    }
+}
+
 TEST_F(Adding, ByTheButtonNothingStandsInTheDoorwayOfASmallBathroom) {
     for (const float side : {1.5f, 1.7f, 2.f})
         for (const bool opensOut : {false, true}) {
