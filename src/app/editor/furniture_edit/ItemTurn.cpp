@@ -1,5 +1,6 @@
 #include "app/editor/furniture_edit/ItemTurn.h"
 
+#include "app/editor/furniture/FitNotice.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/session/ProjectController.h"
 #include "app/editor/walls/WallController.h"
@@ -24,6 +25,7 @@ void ItemTurn::Show(float degrees) {
 
 bool ItemTurn::Keep(float degrees, std::optional<Vec3> pivot) {
     if (!IsAlive() || AngleApart(degrees, item_->Item().Rotation()) < 1e-3f) return false;
+    const Ref<Furniture> turned(&item_->Item());
     EditStep step;
     Show(degrees);  // what stands on it is put down where it is seen
     item_->RotateTo(WrapDegrees(degrees), pivot);
@@ -31,6 +33,7 @@ bool ItemTurn::Keep(float degrees, std::optional<Vec3> pivot) {
     const auto* wall = dynamic_cast<WallController*>(item_.Get());
     const bool fits = !wall || !wall->IsFullHeight() || AbstractRoomController::TryMoveWall(&wall->GetWall(), Vec2(0));
     if (!fits) step.RollBack();
+    else FitNotice::ShowLater({FitNotice::TooLarge(turned)});
     return fits;
 }
 

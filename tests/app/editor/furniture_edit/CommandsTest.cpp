@@ -19,6 +19,7 @@
 #include "app/editor/scene/Drag.h"
 #include "app/editor/scene/SelectionView.h"
 #include "app/editor/session/Screenshot.h"
+#include "app/ui/popups/NotificationBox.h"
 #include "app/ui/popups/ViewPanelController.h"
 #include "document/core/AppSettingsController.h"
 #include "document/core/I18n.h"
@@ -171,6 +172,19 @@ TEST_F(SelectionCommandsTest, WhatTurnsComesOffTheWallBehindItAndIsBackAfterAllT
     auto turn = RotateAction::OfSelection();
     turn->Add(90), turn->End();
     EXPECT_NEAR(BoxOf(table).min.z, .1f, .001f);
+}
+
+TEST_F(SelectionCommandsTest, WhatHasNoRoomOnceItIsTurnedSaysSo) {
+    OpenPlan(PlanOfRooms(1, 1, 2));
+    const auto table = Put(kTable, Floor(), {1, 1});
+    for (const float length :
+         {1.f, 1.75f}) {  // the room is 1.8 m wide, and the longer one 1.87 m from corner to corner
+        Change([&] { table->SetRotation(0), Shown(table).SetUserDimensions({length, .7f, .9f}); });
+        Select(table);
+        ASSERT_TRUE(Choose("Rotate"));
+        EXPECT_EQ(table->Rotation(), 45);
+        EXPECT_EQ(NotificationBox::IsShown(), length > 1);
+    }
 }
 
 TEST_F(SelectionCommandsTest, ASpotlightRailComesOffTheWallBetweenTwoRoomsWhenItTurns) {
