@@ -19,6 +19,7 @@
 #include "app/shell/Screens.h"
 #include "app/social/api/SocialApi.h"
 #include "app/state/EditorHelper.h"
+#include "app/ui/AppHooks.h"
 #include "app/ui/pickers/RoomTypesList.h"
 #include "app/ui/popups/BigLoadingImage.h"
 #include "app/ui/popups/MessageBox.h"
@@ -34,6 +35,7 @@
 #include "document/core/TextureUtils.h"
 #include "document/model/Project.h"
 #include "document/storage/NewProjectsStorage.h"
+#include "engine/base/Clock.h"
 #include "engine/base/Log.h"
 #include "engine/base/Text.h"
 #include "engine/canvas/Canvas.h"
@@ -109,6 +111,19 @@ Routine Deleting(ServerDeletion deletion) {
     while (*unanswered > 0) co_await NextFrame();
 }
 
+// It may be bringing what another device has made of the project, and leaves alone what is open.
+Routine AwaitingSync() {
+    constexpr double kPatienceSeconds = 6;
+    const double until = Clock::Steady() + kPatienceSeconds;
+    const WeakRef<AppScreen> screen = App::CurrentScreen();
+    const bool isCovered = BigLoadingImage::Enabled();
+    if (!isCovered) PleaseWaitPopup::Begin(true);
+    while (AppHooks::Sync() == AppHooks::SyncStatus::InProcess && Clock::Steady() < until && !App::IsNavigating() &&
+           screen.Get() == App::CurrentScreen())
+        co_await NextFrame();
+    if (!isCovered) PleaseWaitPopup::End();
+}
+
 }  // namespace
 
 void NavigateMyProjects(const std::string& roomType) {
@@ -142,6 +157,11 @@ Routine OpenMyProject::DoOpen(Ref<ProjectData> record) {
     co_await NextFrame();
     const std::string path = record->GetProjectPath();
     const WeakRef<AppScreen> screen = App::CurrentScreen();
+    if (!record->remoteId.empty() && AppHooks::Sync() == AppHooks::SyncStatus::InProcess) {
+        co_await AwaitingSync();
+        const bool isDeleted = !MyProjectsStorage::Instance().LookupProjectData(record->directoryPath);
+        if (isDeleted || screen.Get() != App::CurrentScreen() || App::IsNavigating()) co_return BigLoadingImage::Hide();
+    }
     co_await FetchMissingParts(ReadFile(path).value_or(""), true);
     if (screen.Get() != App::CurrentScreen() || App::IsNavigating()) co_return BigLoadingImage::Hide();
     // As it is now: a sync may have been at it.

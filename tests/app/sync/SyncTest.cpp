@@ -194,6 +194,38 @@ TEST_F(SyncTest, TheOpenProjectIsLeftAlone) {
     EXPECT_EQ(OnDevice(), "Loft:first");
 }
 
+TEST_F(SyncTest, WhatIsTappedDuringASyncOpensAsAnotherDeviceHasLeftIt) {
+    const auto tap = [&] {
+        ProjectsSyncController::Start();
+        OpenMyProject::PerformOpen(Make<MyProjectsGalleryItem>(Storage().LookupProjectDataByTitle("Loft")));
+    };
+    SaveElsewhere("theirs");
+    tap();
+    AwaitEditor();
+    EXPECT_EQ(OnDevice(), "Loft:theirs");
+    Change(), Leave();
+    ExpectOnBothSides("Loft:?");
+
+    SaveElsewhere("theirs again");
+    tap();
+    driver_->Frames(2);
+    EXPECT_TRUE(PleaseWaitPopup::IsShown());
+    App::Navigate("HomeAppScreen?ScreenView=MyPhotosView");  // the person has changed their mind
+    driver_->Seconds(5);
+    EXPECT_FALSE(ProjectController::Instance());
+    EXPECT_FALSE(PleaseWaitPopup::IsShown());
+    App::Navigate(App::HomePage);
+    driver_->Seconds(2);
+
+    DeleteElsewhere();
+    tap();
+    ASSERT_TRUE(driver_->WaitFor([] { return Storage().Projects().empty(); }));
+    driver_->Seconds(2);
+    EXPECT_FALSE(ProjectController::Instance());
+    EXPECT_FALSE(PleaseWaitPopup::IsShown());
+    EXPECT_FALSE(driver_->Shows("Error opening project. Please contact support."));
+}
+
 // The last change had gone up.
 TEST_F(SyncTest, AProjectThatWasLeftOpenMakesNoCopyOfWhatAnotherDeviceHasMadeOfIt) {
     Open("Loft");
