@@ -2,6 +2,8 @@
 
 #include "app/editor/catalog_ui/FurnitureCatalogController.h"
 #include "app/editor/plan2d/Plan2DView.h"
+#include "app/state/EditorHelper.h"
+#include "app/state/SelectionManager.h"
 #include "app/ui/AppHooks.h"
 #include "app/ui/GuiUtils.h"
 #include "app/ui/gallery/TileParts.h"
@@ -42,6 +44,9 @@ FurnitureCatalogMain::FurnitureCatalogMain(Rectangle& panel)
     OnClick(panel.Owner(), "CloseButton", [] {
         Input::SkipSecondPress();  // it isn't meant for what lies behind
         PopupsManager::DisposePopup<FurnitureCatalogPopup>();
+        // Nothing will be added where something was selected before.
+        SelectionManager* selection = EditorHelper::Selection();
+        if (selection && !selection->Get()) selection->Set(nullptr);
     });
     ShowText(panel.Owner(), "SearchTitle", I18n::Translate("Search Furniture"));
     ShowText(panel.Owner(), "CatalogButtonTitle", I18n::Translate("#BasicItem"));

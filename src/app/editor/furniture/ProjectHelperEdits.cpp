@@ -186,7 +186,7 @@ bool IsRoof(const FurnitureInfo& item, const AbstractRoomController& room, const
 Destination InSuitableRoom(const Furniture& item, const Destination& viewed) {
     constexpr int kMeant = 100;
     auto* selected = dynamic_cast<AbstractController*>(EditorHelper::Selection()->ControllerForAdding().Get());
-    if (auto* face = dynamic_cast<WallSideController*>(selected)) {
+    if (auto* face = dynamic_cast<WallSideController*>(selected); face && viewed.isOnWall) {
         Destination to = viewed;
         to.face = face;
         return to;

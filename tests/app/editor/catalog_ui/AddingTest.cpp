@@ -693,6 +693,36 @@ TEST_F(Adding, AmongAllRoomsWhatComesByTheButtonGoesToARoomOfItsKindOrToTheSelec
     EXPECT_EQ(add("CoffeeTable"), RoomTypes::Livingroom);
 }
 
+TEST_F(Adding, AmongAllRoomsAWallThatWasSelectedIsMeantForWhatHangsUntilTheCatalogIsClosed) {
+    OpenPlan(PackagedHome("Tutorial"));
+    LevelController& level = *BaseEditorView::ViewLevel();
+    BaseEditorView::Current()->SetViewRoom(&level);
+    Change([&] {
+        for (const auto& item : Placed())
+            if (!item.As<Opening>()) LevelFurniture::FindSurface(*item, FirstLevel())->Furniture().Remove(item);
+    });
+    driver.Seconds(1);
+    const auto* living = AbstractController::For<AbstractRoomController>(
+        FirstLevel()
+            .Rooms()
+            .FindAll([](const Room& each) { return each.RoomType() == RoomTypes::Livingroom; })[0]
+            .Get());
+    WallSideController* face = EditingContext::GetLongestWall(*living);
+    Session().selection->Set(&face->Side(), face);
+    driver.Seconds(1);
+    OpenCategory("Armchairs");
+    ByButton(First("Toilet"));
+    const auto toilet = Session().selection->Get().As<Furniture>();
+    EXPECT_EQ(RoomSearch::GetRoomByPosition(BoxOf(toilet).Center(), level)->GetRoom().RoomType(), RoomTypes::Bathroom);
+
+    Session().selection->Set(&face->Side(), face);
+    driver.Seconds(1);
+    OpenCategory("Armchairs");
+    EXPECT_EQ(Session().selection->ControllerForAdding(), face);
+    Tap("CloseButton");
+    EXPECT_FALSE(Session().selection->ControllerForAdding());
+}
+
 TEST_F(Adding, AmongAllRoomsEachNewCeilingLampHangsInAnotherOneOrInTheSelectedOne) {
     OpenPlan(PackagedHome("Tutorial"));
     LevelController& level = *BaseEditorView::ViewLevel();
