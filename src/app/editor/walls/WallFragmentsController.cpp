@@ -301,26 +301,46 @@ bool WallFragmentsController::KeepWithin() {
 
 void WallFragmentsController::KeepBetween(const std::vector<WallStretch>& spaces) {
     // Doors on both sides of a partition stay there, and the long window above them ends at it.
-    for (const Stack& stack : Stacks()) {
-        const auto holdsOne = [&](WallStretch space) {
-            return std::ranges::any_of(stack.openings, [&](const Opening* each) {
-                const WallHole hole = WallSideController::HoleOf(*each);
-                return hole.left > space.left - kSame && hole.right < space.right + kSame;
-            });
-        };
-        if (std::ranges::count_if(spaces, holdsOne) < 2) continue;
-        for (Opening* opening : stack.openings) {
-            const WallHole hole = WallSideController::HoleOf(*opening);
-            const auto partIn = [&](WallStretch space) {
-                return WallStretch{std::max(hole.left, space.left), std::min(hole.right, space.right)};
-            };
-            const WallStretch part = partIn(std::ranges::max(spaces, {}, [&](WallStretch space) {
-                const WallStretch shared = partIn(space);
-                return shared.right - shared.left;
-            }));
-            if (part.right - part.left >= ModelSettings::WallMinLength())
-                Apply({opening}, {{(part.left + part.right) / 2, part.right - part.left}});
-        }
+    const auto itemIn = [](const Opening& opening, WallStretch space) {
+        const WallHole hole = WallSideController::HoleOf(opening);
+        const float left = std::max(hole.left, space.left), right = std::min(hole.right, space.right);
+        return OpeningRow::Item{(left + right) / 2, right - left};
+    };
+    const auto spaceOf = [&](const Opening* opening) {
+        return std::ranges::max_element(spaces, {}, [&](WallStretch space) { return itemIn(*opening, space).length; });
+    };
+    const auto isAbove = [](const Opening* one, const Opening* other) {
+        return WallSideController::HoleOf(*one).foot > WallSideController::HoleOf(*other).top - kSame;
+    };
+    const auto meets = [&](const Opening* one, const Opening* other) {
+        const WallHole hole = WallSideController::HoleOf(*other);
+        return (isAbove(one, other) || isAbove(other, one)) && itemIn(*one, {hole.left, hole.right}).length > kSame;
+    };
+    const auto openings = InOrder();
+    const auto isAcross = [&](const Opening* opening) {
+        return std::ranges::count_if(spaces, [&](WallStretch space) {
+                   return std::ranges::any_of(openings, [&](const Opening* other) {
+                       const WallHole hole = WallSideController::HoleOf(*other);
+                       return hole.left > space.left - kSame && hole.right < space.right + kSame &&
+                              meets(opening, other);
+                   });
+               }) > 1;
+    };
+    std::vector<Opening*> across, below;
+    std::ranges::copy_if(openings, std::back_inserter(across), isAcross);
+    std::ranges::copy_if(openings, std::back_inserter(below), [&](const Opening* each) {
+        return !isAcross(each) && std::ranges::any_of(across, [&](const Opening* other) { return meets(each, other); });
+    });
+    for (Opening* opening : across)
+        if (const auto part = itemIn(*opening, *spaceOf(opening)); part.length >= ModelSettings::WallMinLength())
+            Apply({opening}, {part});
+    // A door at the partition itself comes beside it.
+    for (auto space = spaces.begin(); space != spaces.end(); ++space) {
+        std::vector<Opening*> own;
+        std::vector<OpeningRow::Item> items;
+        for (Opening* each : below)
+            if (spaceOf(each) == space) own.push_back(each), items.push_back(itemIn(*each, {-INFINITY, INFINITY}));
+        if (!own.empty()) Apply(own, PlacedWithin(*space, items));
     }
     struct Group {
         float free;

@@ -975,6 +975,20 @@ TEST(WallChanges, DoorsBelowALongWindowStayOnTheirSidesOfANewPartition) {
     EXPECT_EQ(Difference(home.Text(), before), "");
 }
 
+TEST(WallChanges, ADoorBelowALongWindowKeepsItsWidthWhereANewPartitionMeetsIt) {
+    Home home(PlanOfRooms());
+    const auto window = home.Hang<Opening>(home.At({2, 4}), {2, 4}, true, 3);
+    window->SetPosition({window->Position().X, 2.2f});
+    std::vector<Ref<Opening>> doors;
+    for (const float x : {.8f, 2.1f, 3.3f}) doors.push_back(home.Hang<Opening>(home.At({2, 4}), {x, 4}));
+    ASSERT_TRUE(home.Draw({2, 0}, {2, 4}));
+    for (const auto& each : doors) EXPECT_FLOAT_EQ(each->Scale().x, 1);
+    EXPECT_AT(home.PlaceOf(doors[0]), .8f, 4);
+    EXPECT_GT(home.PlaceOf(doors[1]).x, 2.4f);
+    EXPECT_LT(window->Scale().x, .7f) << "it ends at the partition";
+    EXPECT_EQ(FaultsOf(home), "");
+}
+
 TEST(WallChanges, DoorsThatComeToOneWallShareIt) {
     for (const float by : {2.5f, 2.8f, 3.2f}) {
         SCOPED_TRACE(by);
