@@ -18,7 +18,7 @@ namespace {
 struct Hung {
     Ref<Furniture> item;
     ItemPlacement place;
-    WallStretch stretch;  // along the opening's face
+    WallHole area;  // on the opening's face
 };
 
 WallSideController* FaceOf(const Opening& opening) {
@@ -48,7 +48,7 @@ std::vector<Hung> HungWithin(const Opening& opening, WallSideController& face) {
             }
             if (box.min.x < hole.right - kSlack && box.max.x > hole.left + kSlack && box.min.y < hole.top - kSlack &&
                 box.max.y > hole.foot + kSlack)
-                items.push_back({item, place, {box.min.x, box.max.x}});
+                items.push_back({item, place, {box.min.x, box.max.x, box.min.y, box.max.y}});
         }
     }
     return items;
@@ -79,12 +79,19 @@ void HungBeside::MakeWay(const Ref<Opening>& replacement) const {
         const WallHole hole = WallSideController::HoleOf(opening);
         const bool isSameWall = std::abs(face->Plane().DistanceTo(before.middle)) < face->Side().Thickness() + .01f;
         const float from = isSameWall ? face->ProjectTo2D(before.middle).X : opening.Position().X;
-        for (const auto& [item, place, stretch] : HungWithin(opening, *face)) {
+        for (const auto& [item, place, area] : HungWithin(opening, *face)) {
             if (std::ranges::count(before.within, item)) continue;
             const PlaceSearch search(*item, *place.plain->ParentRoom(), item.Get());
-            const float toRight = hole.right + kGap - stretch.left, toLeft = hole.left - kGap - stretch.right;
-            const bool wasRight = stretch.left + stretch.right > 2 * from;
-            auto free = search.Beside(place.MovedBy(face->Right() * (wasRight ? toRight : toLeft)));
+            const float toRight = hole.right + kGap - area.left, toLeft = hole.left - kGap - area.right,
+                        up = hole.top + kGap - area.foot, down = hole.foot - kGap - area.top;
+            const bool wasRight = area.left + area.right > 2 * from;
+            // Switches keep their height.
+            const float upright = up < -down ? up : down;
+            const ItemPlacement inLine = place.MovedBy(kUp * upright);
+            const bool isNearer = std::abs(upright) < std::min(toRight, -toLeft);
+            std::optional<ItemPlacement> free;
+            if (isNearer && !FreePlace::UsualHeight(*CatalogItemOf(*item)) && search.IsFree(inLine)) free = inLine;
+            if (!free) free = search.Beside(place.MovedBy(face->Right() * (wasRight ? toRight : toLeft)));
             if (!free) free = search.Beside(place.MovedBy(face->Right() * (wasRight ? toLeft : toRight)));
             auto* shown = AbstractController::For<DraggableFurnitureController>(item.Get());
             if (free && shown) shown->ChangePlace([&] { shown->PutAt(*free); });

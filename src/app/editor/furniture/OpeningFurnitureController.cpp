@@ -240,8 +240,13 @@ bool OpeningFurnitureController::SetLength(float metres, Dimension which) {
         NotificationBox::Show("#NoRoomThere", true);
         return false;
     }
-    if (which != Length || !face) return VerticalFurnitureController::SetLength(metres, which);
     EditStep step;
+    if (which != Length || !face) {
+        const HungBeside hung(&GetOpening());
+        const bool isDone = VerticalFurnitureController::SetLength(metres, which);
+        if (isDone) hung.MakeWay();
+        return isDone;
+    }
     std::vector<FitNotice::Conflict> others;
     for (Opening* each : face->Side().Openings())
         if (each != &GetOpening()) others.push_back(FitNotice::Narrower(each));

@@ -1392,6 +1392,27 @@ TEST_F(FurnitureDragTest, SwitchesOnBothFacesMakeWayForADoorHoweverItComesOverTh
     EXPECT_GT(std::abs(beside->Position().X - last->Position().X), .2f) << "side by side";
 }
 
+TEST_F(FurnitureDragTest, APictureAboveAWindowGivesWayUpwardsWhenThatBecomesHigher) {
+    OpenPlan();
+    WallSideController& face = Face(kRight);
+    const auto window = Put(kWindow, face.Side(), {0, .8f}).As<Opening>();
+    const WallHole start = WallSideController::HoleOf(*window);
+    const auto picture = Put(kPicture, face.Side(), {0, 1.2f});
+    const float foot = picture->Position().Y - BoxOf(picture).min.y;
+    Change([&] { picture->SetPosition({.1f, start.top + .01f + foot}); });
+    driver.Frames(3);
+    Session().History().Clear();
+    before = Text();
+    ASSERT_TRUE(Shown(window).SetLength(start.top - start.foot + .03f, IChangeLengthController::Height));
+    driver.Seconds(.5f);
+    const float top = WallSideController::HoleOf(*window).top;
+    EXPECT_NEAR(top, start.top + .03f, .001f);
+    EXPECT_NEAR(picture->Position().X, .1f, .001f);
+    EXPECT_GT(BoxOf(picture).min.y, top);
+    EXPECT_LT(BoxOf(picture).min.y, top + .1f);
+    ExpectOneStep();
+}
+
 TEST_F(FurnitureDragTest, ADoorBesideALockedStretchMovesOnlyWhenThePersonAgrees) {
     Open3D();
     Look({2, 1.5f, .5f}, {2, 1.5f, 4});
