@@ -6,6 +6,7 @@
 
 #include "app/editor/furniture/HungBeside.h"
 #include "app/editor/furniture/RoomObstacles.h"
+#include "app/editor/furniture/drag/CarriedItems.h"
 #include "app/editor/furniture/drag/DragSurfaces.h"
 #include "app/editor/furniture/drag/Stacking.h"
 #include "app/editor/session/BaseEditorView.h"
@@ -154,9 +155,12 @@ void ChangeByMarkerFurniturePos::SetValue(float metres) {
     if (!place) return NotificationBox::Show("#NoRoomThere", true);
     const EditStep step;
     const HungBeside hung(item->Domain().As<Opening>());
+    const Ref<Furniture> furniture(&item->Item());
     item->ChangePlace([&] { item->PutAt(*place); });
     length_ = metres;
     hung.MakeWay();
+    if (const auto* now = AbstractController::For<DraggableFurnitureController>(furniture.Get()))
+        CarriedItems::TakeRugsUp(*now);
 }
 
 // Towards the label by as much as the distance shrinks.

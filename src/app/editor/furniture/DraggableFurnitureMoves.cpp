@@ -137,6 +137,7 @@ void DraggableFurnitureController::EndRotate() {
     if (now->DomainPlacement().IsOnWall()) return carried->SettleOn(now);
     carried->Follow(*now);
     carried->PutDown();
+    CarriedItems::TakeRugsUp(*now);
 }
 
 // What stood clear of the walls does so afterwards, too: a deeper wardrobe keeps its back at the wall, a wider mirror

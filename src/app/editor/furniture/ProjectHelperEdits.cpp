@@ -594,7 +594,7 @@ Ref<Furniture> ProjectHelper::ReplaceFurniture(Ref<Furniture> old, const Ref<Fur
         bool isCarried = false;
         if (const auto* before = shown(old)) carried.emplace(*before), isCarried = Stacking(*before).IsCarried();
         std::optional<SceneObjectFactory::AtOnce> loading;
-        if (carried && !carried->IsEmpty()) loading.emplace();
+        if ((carried && !carried->IsEmpty()) || RoomObstacles::IsRug(*replacement)) loading.emplace();
         const Opening* behind = ImageOf(old);
         const Ref<Furniture> curtain = behind ? behind->Curtain() : nullptr;
         if (!ReplaceFurnitureInProject(old, replacement, level->GetLevel())) return nullptr;

@@ -2276,6 +2276,42 @@ TEST_F(FurnitureDragTest, ALargerRugComesBelowTheSmallerOnes) {
     ExpectOneStep();
 }
 
+TEST_F(FurnitureDragTest, ARugThatBecomesLargerOrIsTurnedComesBelowTheSmallerOnes) {
+    OpenPlan();
+    const auto small = Put("205", Floor(), {2.4f, 2}), rug = Put("202", Floor(), {1.5f, 2});
+    Change([&] { small->SetScale({.4f, 1, .4f}), rug->SetScale({.3f, 1, 1}); });
+    driver.Frames(3);
+    ASSERT_LT(BoxOf(rug).max.x, BoxOf(small).min.x);
+    const std::pair<const char*, std::function<Ref<Furniture>()>> ways[] = {
+        {"typed",
+         [&] {
+             Shown(rug).SetLength(3.1f, IChangeLengthController::Length);
+             return rug;
+         }},
+        {"turned",
+         [&] {
+             Change([&] { Shown(rug).StartRotate(), Shown(rug).RotateTo(90), Shown(rug).EndRotate(); });
+             return rug;
+         }},
+        {"replaced",
+         [&] {
+             const auto larger = New("202");
+             return ProjectHelper::ReplaceFurniture(rug, larger, nullptr, true);
+         }},
+    };
+    for (const auto& [what, change] : ways) {
+        SCOPED_TRACE(what);
+        before = Text();
+        const auto now = change();
+        driver.Seconds(.5f);
+        ASSERT_GT(BoxOf(now).max.x, BoxOf(small).min.x + .2f) << "it has come over it";
+        EXPECT_GT(BoxOf(small).min.y, BoxOf(now).max.y);
+        ExpectOneStep();
+        Session().History().Undo();
+        driver.Frames(3);
+    }
+}
+
 TEST_F(FurnitureDragTest, ATelevisionAcrossItsUnitStaysOffTheWallWhenTheUnitOrItselfIsReplaced) {
     OpenPlan();
     auto unit = Put("882", Floor(), {2, .31f}), television = Put("883", Floor(), {2, .56f}, 45, unit->Height());

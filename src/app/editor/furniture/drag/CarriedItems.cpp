@@ -201,6 +201,27 @@ void CarriedItems::SettleOn(const DraggableFurnitureController* carrier) {
     }
     items_.clear();
     settled_ = SIZE_MAX;
+    if (carrier) TakeRugsUp(*carrier);
+}
+
+void CarriedItems::TakeRugsUp(const DraggableFurnitureController& rug) {
+    const auto isRug = [](const DraggableFurnitureController& item) { return item.Info() && item.Info()->IsCarpet(); };
+    if (!isRug(rug)) return;
+    SceneUpdates::DomainUpdate();
+    std::vector<DraggableFurnitureController*> rugs;
+    for (const auto& each : LevelFurniture::FindAll(rug.ParentLevel()->GetLevel()))
+        if (auto* other = ShownOf(each);
+            other && other != &rug && isRug(*other) && other->DomainPlacement().IsOnFloor())
+            rugs.push_back(other);
+    std::ranges::sort(rugs, std::greater(), [](const auto* each) {
+        const Vec3 size = each->GetUserDimensions();
+        return size.x * size.z;
+    });
+    for (DraggableFurnitureController* each : rugs) {
+        ItemPlacement place = each->DomainPlacement();
+        place.offset = Stacking(*each, nullptr, &rug).OffsetBelow(place);
+        if (place.offset > each->DomainPlacement().offset + .001f) each->ChangePlace([&] { each->PutAt(place); });
+    }
 }
 
 // What stands in the home or has settled already, but not what it was within before. Into that it would sink, though,

@@ -38,6 +38,8 @@ public:
     // board below, moved if they must. Without one they come down to a free place on what is below them, or wholly onto
     // the other table on which they stood, too.
     void SettleOn(const DraggableFurnitureController* carrier);
+    // Smaller rugs stay to be seen on one that has come over them.
+    static void TakeRugsUp(const DraggableFurnitureController& rug);
 
 private:
     struct Carried {

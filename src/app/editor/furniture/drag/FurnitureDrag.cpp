@@ -194,7 +194,7 @@ void FurnitureDrag::End(const TouchInfo& touch) {
             else item_->PutDown();
         });
         if (!hasRoom) TakeOut();
-        LeaveRugsOnTop();
+        if (item_) CarriedItems::TakeRugsUp(*item_);
         if (state.opening && isFromCatalog_ && item_) LookLikeOthers();
         if ((hasMoved || isFromCatalog_) && item_)
             FitNotice::ShowLater({FitNotice::TooLarge(Ref<Furniture>(&item_->Item()))});
@@ -311,30 +311,6 @@ void FurnitureDrag::HangAboveTables() {
     auto free = search.Beside(above);
     if (!free) free = search.InWall(above);
     Show(free.value_or(above));
-}
-
-// Smaller ones stay to be seen on a rug that has come over them.
-void FurnitureDrag::LeaveRugsOnTop() {
-    const auto isRug = [](const auto* item) { return item && item->Info() && item->Info()->IsCarpet(); };
-    if (!isRug(item_.Get())) return;
-    std::vector<DraggableFurnitureController*> rugs;
-    for (const auto& each : LevelFurniture::FindAll(item_->ParentLevel()->GetLevel()))
-        if (auto* other = AbstractController::For<DraggableFurnitureController>(each.Get());
-            isRug(other) && other != item_.Get() && other->DomainPlacement().IsOnFloor())
-            rugs.push_back(other);
-    std::ranges::sort(rugs, std::greater(), [](const auto* each) {
-        const Vec3 size = each->GetUserDimensions();
-        return size.x * size.z;
-    });
-    for (DraggableFurnitureController* each : rugs) {
-        ItemPlacement place = each->DomainPlacement();
-        place.offset = Stacking(*each, nullptr, item_.Get()).OffsetBelow(place);
-        if (place.offset < each->DomainPlacement().offset + .001f) continue;
-        CarriedItems upon(*each);
-        each->PutAt(place);
-        upon.Follow(*each);
-        upon.PutDown();
-    }
 }
 
 void FurnitureDrag::ReturnToStart() {

@@ -62,7 +62,6 @@ private:
     void ComeToFreePlace();
     void LeaveCabinets();
     void HangAboveTables();
-    void LeaveRugsOnTop();
     void ReturnToStart();
     void TakeBack();
     void TakeOut();
