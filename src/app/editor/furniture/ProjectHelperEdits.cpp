@@ -325,42 +325,46 @@ std::optional<ItemPlacement> InRow(const Furniture& cabinet, const Furniture& ol
                          CarriedItems(*before));
 }
 
-// Beside a wider bed the nightstands move along. False when something is in it now that wasn't in the old one.
-bool MakeWayForBed(const Furniture& bed, const Furniture& old) {
-    constexpr float kLoose = .02f;  // metres
-    const auto* before = AbstractController::For<DraggableFurnitureController>(&old);
-    const AbstractRoomController* room = before ? before->ParentPlain()->ParentRoom() : nullptr;
-    if (!room || !std::ranges::count(CatalogItemOf(bed)->Tags(), "Bed")) return true;
-    const auto areaOf = [](const Furniture& item, const ItemPlacement& place, float loose) {
+// Nightstands stay beside a bed that is wider or narrower than the one before. False when something is in it now that
+// wasn't in that one.
+bool KeepBesideBed(const DraggableFurnitureController& bed, const Furniture& old) {
+    constexpr float kLoose = .02f, kBeside = .05f;  // metres
+    const AbstractRoomController* room = bed.ParentPlain()->ParentRoom();
+    const Vec3 change = FurnitureDimensions::SizeOf(bed.Item()) - FurnitureDimensions::SizeOf(old);
+    if (!room || glm::length(change) < .001f || !std::ranges::count(bed.Info()->Tags(), "Bed")) return true;
+    const auto areaOf = [](const Furniture& item, const ItemPlacement& place) {
         FurnitureArea area = RoomObstacles::AreaAt(item, place);
-        area.size -= Vec3(loose);
         area.spacing = {};
         return area;
     };
-    ItemPlacement place = before->DomainPlacement();
-    const FurnitureArea was = areaOf(old, place, kLoose);
-    place.point = bed.Position();
-    const FurnitureArea is = areaOf(bed, place, .001f);
+    ItemPlacement place = bed.DomainPlacement();
+    const FurnitureArea is = areaOf(bed.Item(), place);
+    place.point = old.Position();
+    const FurnitureArea was = areaOf(old, place);
     const Vec3 aside = TurnAbout(kUp, is.rotation) * kRight;
+    const auto holds = [](FurnitureArea area, const FurnitureArea& other) {
+        area.size -= Vec3(kLoose);
+        return area.IntersectsWith(other);
+    };
+    const auto wayToEdge = [&](const FurnitureArea& area, const FurnitureArea& other) {
+        const auto blocked = area.Blocks(other, aside);
+        return !blocked ? INFINITY : -blocked->from < blocked->to ? blocked->from : blocked->to;
+    };
     bool hasRoom = true;
     for (const auto& each : ProjectHelper::FindAllFurniture(room)) {
         auto* shown = ProjectHelper::GetFurnitureController(*each);
         const ItemPlacement there = shown ? shown->DomainPlacement() : ItemPlacement();
-        if (!shown || shown == before || !there.IsOnFloor() || there.offset > kLoose || RoomObstacles::IsRug(*each))
+        if (!shown || shown == &bed || !there.IsOnFloor() || there.offset > kLoose || RoomObstacles::IsRug(*each))
             continue;
-        const FurnitureArea area = areaOf(*each, there, 0);
-        if (!is.IntersectsWith(area) || was.IntersectsWith(area)) continue;
-        const auto blocked = is.Blocks(area, aside);
-        const ItemPlacement free =
-            blocked ? there.MovedBy(aside * (-blocked->from < blocked->to ? blocked->from : blocked->to)) : there;
-        if (blocked && shown->Info()->IsNightstand() && PlaceSearch(*each, *room, each.Get()).IsFree(free)) {
-            CarriedItems upon(*shown);
-            shown->PutAt(free);
-            upon.Follow(*shown);
-            upon.PutDown();
-        } else {
-            hasRoom = false;
-        }
+        const FurnitureArea area = areaOf(*each, there);
+        const bool isInWay = holds(is, area) && !holds(was, area);
+        const float way = wayToEdge(is, area);
+        const bool follows =
+            shown->Info()->IsNightstand() && way < INFINITY && (isInWay || std::abs(wayToEdge(was, area)) < kBeside);
+        const ItemPlacement beside = follows ? there.MovedBy(aside * way) : there;
+        if (follows && PlaceSearch(*each, *room, each.Get()).IsFree(beside))
+            shown->ChangePlace([&] { shown->PutAt(beside); });
+        else if (isInWay) hasRoom = false;
     }
     return hasRoom;
 }
@@ -588,7 +592,6 @@ Ref<Furniture> ProjectHelper::ReplaceFurniture(Ref<Furniture> old, const Ref<Fur
         if (oldHole && hole && oldHole->LockedLeft() != oldHole->LockedRight())
             hole->SetPosition(hole->Position() + Point(WiderBy(*hole, *oldHole) / (oldHole->LockedLeft() ? 2 : -2), 0));
         KeepInPlace(*replacement, *old, level->GetLevel());
-        if (!MakeWayForBed(*replacement, *old)) NoFreePlace.Raise(*replacement);
         if (oldHole && hole) KeepTypedDistances(*hole, *oldHole);
         // What stands on it, and itself on a table: the new one may be higher, or smaller.
         bool isCarried = false;
@@ -602,6 +605,7 @@ Ref<Furniture> ProjectHelper::ReplaceFurniture(Ref<Furniture> old, const Ref<Fur
         if (const auto* now = shown(replacement)) {
             if (isCarried) replacement->SetPlaneOffset(Stacking(*now).OffsetBelow(now->DomainPlacement()));
             if (carried) carried->SettleOn(now);
+            if (!KeepBesideBed(*now, *old)) NoFreePlace.Raise(*replacement);
         }
         if (oldHole && hole) hung.MakeWay(hole);
         return replacement;

@@ -374,6 +374,26 @@ TEST_F(ProjectHelperTest, NightstandsMakeWayForAWiderBedOrThePersonIsTold) {
     }
 }
 
+TEST_F(ProjectHelperTest, NightstandsStayBesideABedThatBecomesWiderAndNarrower) {
+    OpenPlan();
+    int refusals = 0;
+    const Subscription counting = ProjectHelper::NoFreePlace.Subscribe([&](Furniture&) { refusals++; });
+    Floor& floor = *RoomNumber().Floor();
+    Ref<Furniture> bed = Put("803", floor, {2, 2.84f}, 180);
+    const auto left = Put("746", floor, {2 - .74f, 3.68f}, 180), right = Put("746", floor, {2 + .74f, 3.68f}, 180);
+    for (const char* id : {"801", "803", "801"}) {
+        Change([&] { bed = ProjectHelper::ReplaceFurniture(bed, New(id)); });
+        EXPECT_NEAR(BoxOf(left).max.x, BoxOf(bed).min.x, .01f) << id;
+        EXPECT_NEAR(BoxOf(right).min.x, BoxOf(bed).max.x, .01f) << id;
+    }
+    EXPECT_EQ(refusals, 0);
+
+    // Painted, it has no more in its way than before.
+    const auto bench = Put("746", floor, {2, BoxOf(bed).min.z - BoxOf(right).Size().z / 2 + .006f}, 180);
+    Change([&] { bed = ProjectHelper::ReplaceFurniture(bed, New("801")); });
+    EXPECT_EQ(refusals, 0);
+}
+
 TEST_F(ProjectHelperTest, AReplacementKeepsItsBackToTheWallAndAWindowKeepsWithinIts) {
     OpenPlan();
     const auto replace = [&](const Ref<Furniture>& old, const char* id) {
