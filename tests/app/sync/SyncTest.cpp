@@ -257,6 +257,21 @@ TEST_F(SyncTest, AChangeJustBeforeTheDeviceSleepsGoesUpOnce) {
     driver_->Seconds(90);
     Leave();
     ExpectOnBothSides("Loft:theirs");
+
+    Open("Loft");
+    Change();
+    Main::Instance()->Pause();
+    driver_->Seconds(2);
+    ASSERT_TRUE(driver_->WaitFor([] { return !ProjectsSyncApi::IsSending(); }));
+    PassSeconds(3600);
+    SaveElsewhere("theirs again");
+    Start(backend_.Url());  // it was killed meanwhile
+    driver_->Seconds(1);
+    ASSERT_TRUE(driver_->Tap("Recover"));
+    AwaitEditor();
+    driver_->Seconds(30);
+    Leave();
+    ExpectOnBothSides("Loft:theirs again");
 }
 
 // The side menu, or a question, keeps the project as it was; the sync goes on meanwhile.

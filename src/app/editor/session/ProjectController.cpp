@@ -10,6 +10,7 @@
 #include "app/editor/session/NewRoom.h"
 #include "app/editor/session/Screenshot.h"
 #include "app/server/assets/FurnitureAssetHelper.h"
+#include "app/server/sync/SyncLedger.h"
 #include "app/shell/App.h"
 #include "app/shell/AppScreen.h"
 #include "app/shell/FirstSteps.h"
@@ -104,7 +105,8 @@ Routine ProjectController::OpenProject(Ref<Project> project, SessionInfo info, b
             ProjectMigration::Run(*project);
             ProjectController& session = Open(project, info);
             session.cameraRevision = revision;
-            session.isModified_ = session.isSaveDue_ = isModified;
+            session.isModified_ = isModified;
+            session.isSaveDue_ = isModified && !session.SentAsItIs();
             session.info.hasChanged = info.hasChanged || isModified;
         } catch (const std::exception& exception) {
             error = exception.what();
@@ -278,7 +280,7 @@ Routine ProjectController::Save(Ref<ProjectController> session, bool isCopy, std
 Ref<ProjectData> ProjectController::SentAsItIs() const {
     if (isSaveDue_ || !History().TransactionClosed()) return nullptr;
     const auto record = MyProjectsStorage::Instance().LookupProjectData(std::string_view(project->directoryPath));
-    return record && record->waitsFor.empty() ? record : nullptr;
+    return record && SyncLedger::VersionOf(record->remoteId) == record->updated ? record : nullptr;
 }
 
 Routine ProjectController::Autosave(Ref<ProjectController> session) {
@@ -372,7 +374,7 @@ bool ProjectController::SaveWhenPaused() {
     if (!session) return false;
     if (BaseEditorView::Current()) PleaseWaitPopup::Show("pause", WaitingInPause(), nullptr, true);
     if (!session->HasUnsavedChanges()) return false;
-    if (MyProjectsStorage::SyncAllowed() && session->SentAsItIs()) return true;
+    if (session->SentAsItIs()) return true;
     session->History().CheckAndLogLastTransaction(false);
     session->AutosaveNow(true);  // the device may sleep from now on, and the person go on with it on another one
     return true;
