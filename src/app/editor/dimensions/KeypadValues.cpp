@@ -190,12 +190,14 @@ double KeypadValues::Meant(int row) const {
     const double other = isInMetres ? value / 100 : inMetres;
     if (!fits(other)) return value;
     const bool isNearer = change(other) < change(value);
-    constexpr double kVeryLong = 100;
-    if (isInMetres) return isNearer && (value > most || value >= kVeryLong) ? other : value;
+    constexpr double kLong = 20, kVeryLong = 100;
+    if (isInMetres)
+        return (value > most && (value >= kLong || isNearer)) || (value >= kVeryLong && isNearer) ? other : value;
     const std::string& text = Text(row, Plain);
     const size_t point = text.find('.');
     const bool isFine = point != text.npos && text.size() > point + 2;  // nobody types hundredths of a centimetre
-    return !fits(value) || isFine || (point != text.npos && isNearer) ? other : value;
+    const bool isGap = dim.MinValue() <= 0;                             // which may become much smaller
+    return !fits(value) || isFine || (point != text.npos && isNearer && !isGap) ? other : value;
 }
 
 void KeypadValues::Write(const std::string& typed) {
