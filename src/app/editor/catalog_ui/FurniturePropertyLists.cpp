@@ -59,7 +59,8 @@ static std::string OwnSize(const Furniture& item) {
 }
 
 ListCommand::ItemList FurnitureSizeList::CreateItems() {
-    const Vec3 usual = variation_->StandardScale(),
+    const auto* placed = AbstractController::For<DraggableFurnitureController>(furniture_.Get());
+    const Vec3 usual = placed ? placed->StandardScale() : variation_->StandardScale(),
                usualSize = glm::abs(FurnitureDimensions::SizeOf(*variation_->item) * usual);
     const Vec3 change = furniture_ ? glm::abs(FurnitureDimensions::SizeOf(*furniture_) - usualSize) : Vec3(0);
     const bool isCustom = std::max({change.x, change.y, change.z}) > .0001f;

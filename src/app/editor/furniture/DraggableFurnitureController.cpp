@@ -244,8 +244,15 @@ float DraggableFurnitureController::GetLength(Dimension which) const {
 float DraggableFurnitureController::GetOriginalLength(Dimension which) const {
     if (which == PlaneOffset || !Info()) return 0;
     if (IsOwnPhoto()) return GetLength(which);
-    const Vec3 size = FurnitureDimensions::SizeOf(*Info()) * Item().Info()->StandardScale();
+    const Vec3 size = FurnitureDimensions::SizeOf(*Info()) * StandardScale();
     return size[which == Length ? 0 : which == Height ? 1 : 2];
+}
+
+Vec3 DraggableFurnitureController::StandardScale() const {
+    Vec3 scale = Item().Info()->StandardScale();
+    if (const auto stretch = FurnitureDimensions::StretchIn(ParentLevel()->GetLevel().Height(), *Info()))
+        scale.y = *stretch;
+    return scale;
 }
 
 bool DraggableFurnitureController::IsOwnPhoto() const {

@@ -84,6 +84,8 @@ public:
     document::Size GetSizeOnPlane(const BasePlainController& plain) const;
     float GetLength(Dimension which) const override;
     virtual float GetOriginalLength(Dimension which) const;
+    // Of one with its usual size: stairs and pillars are as high as their storey.
+    Vec3 StandardScale() const;
     // A picture, rug or figure that shows a photo of the user's. It has that one's proportions, not the catalog's.
     bool IsOwnPhoto() const;
     float GetMinLength(Dimension which) const override { return which == PlaneOffset ? 0 : .01f; }

@@ -132,12 +132,7 @@ void WallInfoPopup::InitDimensionsBlock() {
     AddDimension(block, "Thickness", Make<ChangeWallDimension>(IChangeLengthController::Depth, true, "Thickness"));
     AddDimension(block, "Length", Make<ChangeWallDimension>(IChangeLengthController::Length, false, "Length"));
     if (side_->ParentWall()->IsFullHeight() && !EditorHelper::Is3D()) return;
-    if (EditorHelper::Selection()->GetClicked().As<Wall>())
-        AddDimension(block, "Ceiling Height",
-                     Make<ChangeWallDimension>(IChangeLengthController::Height, false, "Height"));
-    else
-        AddDimension(block, "Ceiling Height",
-                     Make<ChangeRoomDimension>(ChangeRoomDimension::CeilingHeight, "Height", side_->ParentLevel()));
+    AddDimension(block, "Ceiling Height", Make<ChangeWallDimension>(IChangeLengthController::Height, false, "Height"));
 }
 
 void WallInfoPopup::InitInfoBlock() {

@@ -168,6 +168,7 @@ TEST_F(Properties, PillarsAndStairsFollowTheirStoreyWhileAnotherOneIsViewed) {
     ASSERT_TRUE(AbstractController::For<LevelController>(levels[0])->TypeHeight(2.6f));
     EXPECT_NEAR(FurnitureDimensions::SizeOf(*pillar).y, 2.6f, .001f);
     EXPECT_NEAR(stairs->Scale().y, 2.6f / 3, .001f);
+    EXPECT_NEAR(Shown(pillar).GetOriginalLength(IChangeLengthController::Height), 2.6f, .001f);
 }
 
 TEST_F(Properties, WhatStandsOnATableStaysThereWhenThatGetsItsUsualSizeBack) {
