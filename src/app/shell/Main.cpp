@@ -112,7 +112,9 @@ void Main::Step() {
 }
 
 void Main::LateStep() {
-    if (!Input::Touches().empty() || Input::IsHeld(MouseButton::Left)) touchedAt_ = Frame::Now();
+    if (!Input::Touches().empty() || Input::IsHeld(MouseButton::Left) || !Input::KeysWentDown().empty() ||
+        Input::Wheel() != Vec2())
+        touchedAt_ = Frame::Now();
     frames_++;
     if (Frame::Now() - secondBeganAt_ > 1) fps_ = std::exchange(frames_, 0), secondBeganAt_ = Frame::Now();
 }

@@ -37,7 +37,7 @@ public:
 
     // Whether the run before this one ended without saying so.
     static bool WasCrashed();
-    // Seconds since a finger or a button was last down; 0 while one is.
+    // Seconds since a finger or a button was last down, a key was pressed or the wheel turned; 0 while one is.
     static float IdleTime();
     // Frames in the last whole second; 0 before the first one is over.
     static int Fps();

@@ -135,12 +135,16 @@ TEST_F(SocialCalls, ACommentIsKeptAfterAFailureAndPostedOnce) {
         Tap(deed);
     };
     driver_->Seconds(1);
+    Tap("InputField"), driver_->Type("Also");
     for (int time = 0; time < 2; time++) {
         choose("Edit");
         ASSERT_TRUE(driver_->WaitFor([&] { return Typed() == "Nice"; }));
         EXPECT_TRUE(driver_->Shows("Editing your comment"));
         driver_->Keep("editing-a-comment");
-        if (time == 0) Tap("StopEditing");
+        if (time > 0) continue;
+        Tap("StopEditing");
+        EXPECT_EQ(Typed(), "Also") << "it was begun before";
+        driver_->Find("MyComment")->GetBelow<InputField>()->SetText("");
     }
     Tap("Send");
     choose("Delete");

@@ -52,7 +52,7 @@ void CommentsPopup::Init() {
     OnTap(inputRow, "Send", whileOpen(&CommentsPopup::SendComment));
     OnTap(*Instance(), "StopEditing", whileOpen([](CommentsPopup& popup) {
         popup.SetEdited(nullptr);
-        popup.Input().SetText("");
+        popup.Input().SetText(popup.Draft());
     }));
     Show(Behind::Dimmed);
     UpdateRows();
@@ -136,8 +136,8 @@ std::string& CommentsPopup::Draft() const { return (*drafts)[{projectItem_.Remot
 void CommentsPopup::SendNew(const std::string& text) {
     SetSending(true);
     Draft().clear();
-    projectItem_->SendComment(text, [self = Ref(this), text](const Ref<CommentInfo>& comment) {
-        if (!comment && self->Draft().empty()) self->Draft() = text;
+    projectItem_->SendComment(text, [self = Ref(this), text, by = UserProfile::SignOuts()](const auto& comment) {
+        if (!comment && by == UserProfile::SignOuts() && self->Draft().empty()) self->Draft() = text;
         if (!self->Instance()) return;
         self->SetSending(false);
         if (!comment) return;
@@ -173,7 +173,7 @@ void CommentsPopup::SetSending(bool isSending) {
 }
 
 void CommentsPopup::ClearInput(const std::string& sent) const {
-    if (Input().Text() == sent) Input().SetText("");
+    if (Input().Text() == sent) Input().SetText(Draft());
 }
 
 }  // namespace app
