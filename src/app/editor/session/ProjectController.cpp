@@ -214,6 +214,7 @@ void ProjectController::SaveWhenDue() {
 void ProjectController::SaveInFull(bool isTold) {
     StartRoutine(RoutineHost(), Save(this, false, [=, this](Saved saved) {
                      if (saved != Saved::Yes) return TellFailure();
+                     isViewDue_ = true;
                      if (isTold) App::CheckIsReadyForPopups(TellSaved);
                  }));
 }
@@ -245,8 +246,8 @@ Routine ProjectController::Save(Ref<ProjectController> session, bool isCopy, std
     // After a long sleep another device may have gone on with it. What is new here is only the picture then, and that
     // must not look like a change of the plan.
     const auto sent = isCopy ? nullptr : session->SentAsItIs();
-    const int64_t sentTime = sent ? sent->updated : 0;
-    const bool hasSlept = sent && Clock::UtcNow() - sentTime > 2 * int64_t(kSyncTime) * Clock::kTicksPerSecond;
+    if (sent && Clock::UtcNow() - sent->updated > 2 * int64_t(kSyncTime) * Clock::kTicksPerSecond)
+        session->isModified_ = false;
     if (!isCopy) {
         session->isSaveDue_ = false, session->fullDueAt_.reset();
         session->savedAt_ = session->writtenAt_ = session->sentAt_ = Frame::Now();
@@ -254,13 +255,8 @@ Routine ProjectController::Save(Ref<ProjectController> session, bool isCopy, std
 
     bool isSaved = false;
     try {
-        co_await MyProjectsStorage::Instance().Save(session, isCopy, false, [&](const Ref<ProjectData>& record) {
-            isSaved = bool(record);
-            if (!record || !hasSlept || session->isSaveDue_) return;
-            record->updated = sentTime, record->waitsFor.clear();
-            ProjectStorage::SaveMetadata(*record);
-            MyProjectsStorage::Instance().Resort(record);
-        });
+        co_await MyProjectsStorage::Instance().Save(session, isCopy, false,
+                                                    [&](const Ref<ProjectData>& record) { isSaved = bool(record); });
     } catch (const std::exception& error) {
         ErrorHelper::LogError(Concat("Saving a project: ", error.what()));
     }
@@ -315,7 +311,7 @@ void ProjectController::TellFailure() {
 void ProjectController::CheckModified(std::function<void()> navigate) {
     FinishTyping();
     ProjectController* session = Instance();
-    if (!session || !session->HasUnsavedChanges()) return navigate();
+    if (!session || !(session->HasUnsavedChanges() || session->isViewDue_)) return navigate();
     session->History().CheckAndLogLastTransaction(true);
     session->selection->Set(nullptr);  // else the project's picture has its colour
     session->leave_ = std::move(navigate);
@@ -339,7 +335,7 @@ void ProjectController::AskToLeaveUnsaved(bool hasCopy, std::function<void()> na
     DialogButton leave("#LeaveWithoutSaving", [session = Ref<ProjectController>(this), navigate] {
         if (!IsStill(session)) return;
         AutosaveStorage::SetAside();
-        session->isModified_ = session->isSaveDue_ = false;
+        session->isModified_ = session->isSaveDue_ = session->isViewDue_ = false;
         navigate();
     });
     leave.isDelete = true;
@@ -351,7 +347,7 @@ void ProjectController::AskToLeaveUnsaved(bool hasCopy, std::function<void()> na
 
 void ProjectController::MoveToFolder(const RoomTypeInfo& type) {
     if (!Instance() || std::exchange(Instance()->project->roomType, type.type) == type.type) return;
-    Instance()->isSaveDue_ = true;
+    Instance()->isModified_ = Instance()->isSaveDue_ = true;
     const auto tell = [title = type.TitleMany()](Saved saved) {
         if (saved != Saved::Yes) return TellNotSaved();
         NotificationBox::Show(I18n::Translate("#YourProjectMoved", {title}), false, nullptr, 2);

@@ -108,6 +108,7 @@ private:
     Subscription finished_, selected_, lifted_, followed_;
     bool isModified_ = false;  // since the last full save
     bool isSaveDue_ = false;   // since the last save of any kind
+    bool isViewDue_ = false;   // saved by the clock: the card and the next opening shall show what is seen at the end
     bool isSaving_ = false, isFailing_ = false, isViewChosen_ = false;
     // When the end of a change last started a full save, and a save of either kind; when anything was last written,
     // and written and sent to the server.

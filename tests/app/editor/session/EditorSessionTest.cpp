@@ -395,9 +395,14 @@ TEST_F(EditorSession, WhoRestsAMinuteFindsAllSavedAndTheSelectionAsItWas) {
     EXPECT_FALSE(Session().IsModified());
     EXPECT_EQ(Session().selection->Get(), room);
     EXPECT_TRUE(isOutlined());
+    EXPECT_EQ(pictures, 1);
+    const auto listed = [] { return MyProjectsStorage::Instance().Projects().at(0); };
+    const int64_t savedAt = listed()->updated;
+    BaseEditorView::Current()->SetFloorplanActive(), driver.Seconds(1);
     App::NavigateBack();
     driver.Seconds(3);
-    EXPECT_EQ(pictures, 1);
+    EXPECT_EQ(pictures, 2) << "as it was left";
+    EXPECT_EQ(listed()->updated, savedAt) << "nothing is newer for other devices";
     EXPECT_EQ(SavedHeight(), 2);
 }
 
