@@ -214,8 +214,8 @@ void ProjectMigration::Run(Project& project) {
         if (revision > 6) return;
         if (const auto white = White()) FixPlainWalls(level, *white);
     });
-    // Nobody ever sees a level's own ceiling.
-    repair(0, 11, [](Level& level) { level.Ceiling()->Furniture().Clear(); });
+    // Since then it keeps what hung in a room that lost a wall, until the room has it again.
+    repair(0, 10, [](Level& level) { level.Ceiling()->Furniture().Clear(); });
     repair(0, 6, FindRooms);
     repair(0, 11, FixOutliers);
     repair(0, 11, FixPrimitives);

@@ -172,6 +172,10 @@ TEST_F(Costs, ThoseOfARoomAndALevelAgreeWithASumMadeByHand) {
     const RoomCostData level(AbstractController::For<AbstractRoomController>(&FirstLevel()));
     EXPECT_EQ(level.furnituresPrice, 1375 + 280);
     EXPECT_NEAR(level.wallsPrice, float(FirstLevel().Rooms().Count()) * room.wallsPrice, .1) << "none for the outside";
+    Put("781", *FirstLevel().Ceiling(), {1, 1});
+    const RoomCostData withHidden(AbstractController::For<AbstractRoomController>(&FirstLevel()));
+    EXPECT_EQ(withHidden.furnituresPrice, level.furnituresPrice) << "it waits for its room";
+    Session().History().Undo();
     Session().History().Undo();
     EXPECT_EQ(RoomCostData(&RoomShown()).furnituresPrice, 1375 - 130);
     EXPECT_EQ(RoomCostData(nullptr).TotalPrice(), 0);

@@ -292,15 +292,23 @@ TEST_F(BackwardCatalogTest, WhatLiesFarOutsideComesBack) {
     const auto bench = Placed("1", Vec3(1), "Chair");
     bench->SetPosition({-60, 1});
     level.Floor()->Furniture().Add(bench);
-    level.Ceiling()->Furniture().Add(Placed("2", Vec3(1), "Lamp"));
     ProjectMigration::Run(*project);
     EXPECT_EQ(bench->Position(), Point(-4, 1));
-    EXPECT_TRUE(level.Ceiling()->Furniture().IsEmpty());
     EXPECT_EQ(chair->Position(), Point(8, 1));
     EXPECT_EQ(floor.Shape().size(), 4u);
     ASSERT_EQ(side->Openings().Count(), 2);
     EXPECT_NEAR(side->Openings()[0]->Position().X, side->Length() / 2 + 0.3f, 1e-4f) << "it reaches into its wall";
     EXPECT_NEAR(side->Openings()[1]->Position().X, side->Length() / 2 - 0.45f, 1e-4f);
+}
+
+TEST_F(BackwardCatalogTest, LampsOfARoomThatIsOpenForNowStayOnTheLevelsCeiling) {
+    for (const int revision : {10, 11}) {
+        const auto project = OneRoom(revision);
+        auto& lamps = project->building->Levels()[0]->Ceiling()->Furniture();
+        lamps.Add(Placed("2", Vec3(1), "Lamp"));
+        ProjectMigration::Run(*project);
+        EXPECT_EQ(lamps.Count(), revision == 11) << "before that it was rubbish";
+    }
 }
 
 // Which may be much larger than it was when it came, and lie elsewhere.
