@@ -322,11 +322,14 @@ RoomOutlines::Result RoomOutlines::Apply(const std::vector<std::pair<Ref<Furnitu
         } else if (!largest && ProjectRoomType() != RoomTypes::FloorPlan) {
             rooms[i].room->SetRoomType(ProjectRoomType());
         }
-        // What is built beside a garden has a roof.
-        if (!owner && largest && largest->RoomType() == RoomTypes::Outdoor)
+        if (owner) continue;
+        // Within a room there is the ceiling of that one. What is built in a garden, or beside it, has a roof.
+        const Ref<Room> around = RoomBefore(loop.shape[0]), like = around ? around : largest;
+        if (like)
             rooms[i].room->Ceiling()->SetMaterial(
-                MaterialCatalog::FindMaterial(RoomBuilderStorage::DefaultRoomTypeInfo().ceilingMaterial));
-        if (!owner) result.enclosed.push_back(rooms[i].room);
+                FinishLike(like->RoomType() == RoomTypes::Outdoor ? nullptr : like->Ceiling().Get(),
+                           RoomBuilderStorage::DefaultRoomTypeInfo().ceilingMaterial));
+        result.enclosed.push_back(rooms[i].room);
     }
     items.PutDown(rooms, level_, onWalls);
     for (auto known = known_.rbegin(); known != known_.rend(); ++known)

@@ -82,10 +82,12 @@ void CeilingController::DomainUpdate() {
 
 void CeilingController::SetVisible(bool visible) {
     BasePlainController::SetVisible(visible);
-    // The plan has symbols of them.
-    const bool areLampsShown = visible || (EditorHelper::IsFloor2D() && BasePlainController::IsShownIn2D());
+    // The plan has symbols of them, and a pergola stands in the open air.
+    const bool isInOpenAir = !visible && EditorHelper::Is3D() && IsSeenFromBelow();
+    const bool areShown = visible || isInOpenAir || (EditorHelper::IsFloor2D() && BasePlainController::IsShownIn2D());
     if (furniture_)
-        for (auto* lamp : furniture_->All()) lamp->SetParentVisible(areLampsShown);
+        for (auto* item : furniture_->All())
+            item->SetParentVisible(areShown && !(isInOpenAir && IsDefaultLight(item->Domain<document::Furniture>())));
 }
 
 void CeilingController::HideShowObject(SceneObject&, bool visible) { Owner().Get<MeshRenderer>()->SetEnabled(visible); }
@@ -94,20 +96,21 @@ bool CeilingController::IsShownIn2D() const {
     return ParentRoom() && !ParentRoom()->IsLevel() && BasePlainController::IsShownIn2D() && !EditorHelper::IsFloor2D();
 }
 
-bool CeilingController::IsShownIn3D() const {
+bool CeilingController::IsSeenFromBelow() const {
     return ParentRoom() && !ParentRoom()->IsLevel() && BasePlainController::IsShownIn3D() &&
-           Viewpoint::IsBelow(Owner().Position().y) && !IsOpenAir(*ParentRoom());
+           Viewpoint::IsBelow(Owner().Position().y);
 }
 
+bool CeilingController::IsShownIn3D() const { return IsSeenFromBelow() && !IsOpenAir(*ParentRoom()); }
+
 bool CeilingController::IsOpenAir(const AbstractRoomController& room, bool isNeighbour) {
-    if (room.GetRoom().RoomType() != document::RoomTypes::Outdoor) return false;
+    const std::string type = room.GetRoom().RoomType();
+    const bool isGarden = type == document::RoomTypes::Outdoor;
+    if (!isGarden && (isNeighbour || !type.empty())) return false;
     constexpr float kLargestTerrace = 40;  // square metres; what is larger, as half of a garden, has no roof
     LevelPlan& plan = room.ParentLevel()->Plan();
-    if (room.GetArea() > kLargestTerrace || plan.HasRoomsWithin(room.GetRoom())) return true;
-    const auto leadsOutside = [&](const auto& wall) {
-        if (!wall->IsHidden()) return false;
-        if (plan.IsExteriorWall(*wall)) return true;
-        if (isNeighbour) return false;
+    if (isGarden && (room.GetArea() > kLargestTerrace || plan.HasRoomsWithin(room.GetRoom()))) return true;
+    const auto leadsToGarden = [&](const auto& wall) {
         for (const float side : {-1.f, 1.f}) {
             const auto other = plan.RoomAt(wall->Center() + side * wall->Depth() * wall->Normal());
             const auto* shown = AbstractController::For<AbstractRoomController>(other.Get());
@@ -115,7 +118,13 @@ bool CeilingController::IsOpenAir(const AbstractRoomController& room, bool isNei
         }
         return false;
     };
-    return std::ranges::any_of(room.GetBoundingWalls(), leadsOutside);
+    const auto isHidden = [](const auto& wall) { return wall->IsHidden(); };
+    const auto leadsOutside = [&](const auto& wall) {
+        return isHidden(wall) && (plan.IsExteriorWall(*wall) || (!isNeighbour && leadsToGarden(wall)));
+    };
+    const auto walls = room.GetBoundingWalls();
+    return isGarden ? std::ranges::any_of(walls, leadsOutside)
+                    : std::ranges::all_of(walls, isHidden) && std::ranges::any_of(walls, leadsToGarden);
 }
 
 void CeilingController::AddDefaultLight() {

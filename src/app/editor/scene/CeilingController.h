@@ -22,7 +22,7 @@ public:
 
     void DomainUpdate() override;
     void Dispose() override;
-    // With all its lamps.
+    // With all its lamps. What else hangs there is also seen in the open air.
     void SetVisible(bool visible) override;
     // Without a shadow: who looks into a room from above sees it in the sun.
     void HideShowObject(SceneObject& object, bool visible) override;
@@ -30,7 +30,7 @@ public:
     // Only from below, and none in the open air.
     bool IsShownIn3D() const override;
     // A garden, terrace or balcony without one of its outer walls, around a house or too large for a roof, or with
-    // nothing between it and such a garden.
+    // nothing between it and such a garden; also a pool there: a room of no kind, without any wall in sight.
     static bool IsOpenAir(const AbstractRoomController& room, bool isNeighbour = false);
     bool AsksOnlyViewpoint() const override { return true; }
 
@@ -42,6 +42,7 @@ protected:
     void Build(AbstractController* parent) override;
 
 private:
+    bool IsSeenFromBelow() const;
     void Place();
 
     std::unique_ptr<CollectionController> furniture_;

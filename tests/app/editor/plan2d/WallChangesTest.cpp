@@ -4557,6 +4557,20 @@ TEST(WallChanges, AGardenHasNoLamp) {
     EXPECT_EQ(home.level.Rooms()[0]->Ceiling()->Furniture().Count(), 0);
 }
 
+// As one draws it to lay another floor there.
+TEST(WallChanges, WithinASmallRoomThereIsItsOwnCeiling) {
+    Home home(PlanOfRooms());
+    DrawAnew(home, {{{0, 0}, {0, 6}}, {{0, 6}, {12, 6}}, {{12, 6}, {12, 0}}, {{12, 0}, {0, 0}}, {{5, 0}, {5, 6}}});
+    ASSERT_EQ(home.level.Rooms().Count(), 2);
+    for (Room* room : home.level.Rooms())
+        room->Ceiling()->SetMaterial(Make<MaterialData>(Color(room->Center().x < 5, 0, 1)));
+    for (const auto& [from, to] :
+         {std::pair<Vec2, Vec2>({1, 1}, {1, 4}), {{1, 4}, {4, 4}}, {{4, 4}, {4, 1}}, {{4, 1}, {1, 1}}})
+        ASSERT_TRUE(home.Draw(from, to));
+    ASSERT_EQ(home.level.Rooms().Count(), 3);
+    EXPECT_EQ(home.level.Rooms()[2]->Ceiling()->Material()->color, Color(1, 0, 1));
+}
+
 TEST(WallChanges, TheFirstLampOfARoomRoundACornerHangsInIt) {
     Home home(PlanOfRooms());
     DrawAnew(

@@ -247,6 +247,33 @@ TEST(WallControllers, HalfAGardenIsOpenToTheSkyAndATerraceMayHaveARoof) {
     }
 }
 
+// Its four walls are only there to have another floor between them.
+TEST(WallControllers, APoolIsAsOpenAsWhatIsAroundItAndAPergolaIsInSight) {
+    OpenHome home(PlanOfARoomWithinARoom());
+    Level& level = home.FirstLevel();
+    Room &around = *level.Rooms()[0], &pool = *level.Rooms()[1];
+    const auto beam = Make<Furniture>(1.f, .1f, .1f),
+               lamp = ModelServices::Instance().createFurniture(ModelSettings::DefaultLampId);
+    for (const auto& each : {beam, lamp}) around.Ceiling()->Furniture().Add(each);
+    home.view = EditorHelper::View::Walk;
+    const auto isInSight = [](DomainObject* object) {
+        return AbstractController::For<AbstractController>(object)->IsShown();
+    };
+    const auto shown = [&](const char* type) {
+        around.SetRoomType(type);
+        SceneUpdates::DomainUpdate();
+        home.Look({.5f, 1.6f, .5f}, {2.5f, 1.6f, 2});
+        return std::array{isInSight(pool.Ceiling().Get()), isInSight(beam.Get()), isInSight(lamp.Get())};
+    };
+    const std::array all{true, true, true};
+    EXPECT_EQ(shown(document::RoomTypes::Outdoor), (std::array{true, true, false})) << "a hut, and a lamp in the sky";
+    for (int i = 0; i < 4; i++) level.Walls()[level.Walls().Count() - 1 - i]->SetIsHidden(true);
+    EXPECT_EQ(shown(document::RoomTypes::Bedroom), all);
+    EXPECT_EQ(shown(document::RoomTypes::Outdoor), (std::array{false, true, false}));
+    home.Look({.5f, 5, .5f}, {2.5f, 1.6f, 2});
+    EXPECT_FALSE(isInSight(beam.Get())) << "from above it would hide what is below";
+}
+
 TEST(WallControllers, AGardenShowsNoSkirtingBoards) {
     const auto project = PlanOfARoomWithinARoom();
     Level& level = *project->building->Levels()[0];
