@@ -80,6 +80,14 @@ bool IsInTheOpen(const AbstractRoomController& room) {
     return MaterialCatalog::IsSky(room.Ceiling()->Plain().Material()) || CeilingController::IsOpenAir(room);
 }
 
+// What was hung there stays, but not the lamp that the room came with.
+void TakeOff(const CeilingController& ceiling) {
+    ceiling.Owner().Get<MeshRenderer>()->SetEnabled(false);
+    for (const auto* item : ceiling.Furniture().All())
+        if (!item->IsShown() || CeilingController::IsDefaultLight(item->Domain<document::Furniture>()))
+            item->Owner().SetActive(false);
+}
+
 bool IsOutside(const WallSideController& face) {
     return face.IsExternalWallSide() || face.ParentRoom()->IsLevel() || IsInTheOpen(*face.ParentRoom());
 }
@@ -147,7 +155,7 @@ Photo::Photo(const AbstractRoomController& room) {
     std::vector<Ref<SceneObject>> lights;
     for (const auto* each : BaseEditorView::ViewLevel()->Rooms().All<RoomController>())
         if (IsInTheOpen(*each)) {
-            each->Ceiling()->Owner().SetActive(false);
+            TakeOff(*each->Ceiling());
             if (each != &room) continue;
             StandInTheOpen({-1, 1, .2f});
             light_.horizon = kSummerHorizon, light_.zenith = kSummerZenith;

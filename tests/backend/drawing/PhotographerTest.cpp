@@ -81,6 +81,12 @@ TEST(Photographer, ShowsWhatWasFramed) {
     ASSERT_TRUE(sky);
     const Color high = sky->PixelAt(48, 60);
     EXPECT_GT(high.b, high.r + .2f);
+    // The white lamp that somebody has hung there is still before it.
+    const auto hung = result(
+        order(terrace, "50", "false", "96", "<Position>[2.2,4.5,1.5]</Position><Target>[2.2,5.4,2.35]</Target>"));
+    ASSERT_TRUE(hung);
+    const Color lamp = hung->PixelAt(48, 32);
+    EXPECT_LT(lamp.b, lamp.r + .1f);
 
     // From straight above, turned by half: the same upside down.
     const char* above = "<Position>[3,4,9]</Position><Target>[3,4,0]</Target>";
