@@ -58,6 +58,11 @@ void ReplaceSimilarFurniture::Click() { ReplaceSimilarPopup::Create(activeTabInd
 
 // ---- Its sizes ----
 
+void ResizeFurniture::OnSelectionChanged() {
+    FurnitureCommand::OnSelectionChanged();
+    OfferIf(bool(KindOf(furniture)));
+}
+
 void ResizeFurniture::Click() {
     const FurnitureInfo* kind = KindOf(furniture);
     if (!kind) return;

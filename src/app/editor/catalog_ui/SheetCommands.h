@@ -46,6 +46,9 @@ private:
 class ResizeFurniture final : public FurnitureCommand {
 public:
     void Click() override;
+
+private:
+    void OnSelectionChanged() override;
 };
 
 }  // namespace app

@@ -176,28 +176,22 @@ double KeypadValues::TypedLength(int row) const {
     return Distance::FromFootAndInches(Number(Text(row, Feet)), inches).TotalMeters();
 }
 
-// Plans are in centimetres or metres: who types "380" or "3.80" from one may not look at the keypad's unit. Where both
-// could be, the one that changes less is meant.
+// Plans are in centimetres or metres: who types "380" or "3.80" from one may not look at the keypad's unit. The other
+// one is meant where this one can't be, or would change the length beyond belief.
 double KeypadValues::Meant(int row) const {
     const double value = values_[tab_][size_t(row)], inMetres = value * GuiUtils::UsedUnit()->Delimeter();
     if (GuiUtils::UseInches() || keepsRatio_ || row != row_ || !isTyped_[tab_][size_t(row)] || isUnitWritten_)
         return value;
     const ChangeDimensionBase& dim = *Dims()[size_t(row)];
-    const double most = dim.MaxValue(), before = dim.Value() > 0 ? dim.Value() : 1;
-    const auto fits = [&](double length) { return length >= dim.MinValue() - kSlack && length <= most; };
-    const auto change = [&](double length) { return std::abs(std::log(std::min(length, most) / before)); };
+    const auto fits = [&](double length) { return length >= dim.MinValue() - kSlack && length <= dim.MaxValue(); };
+    const auto change = [before = dim.Value()](double length) { return std::max(length / before, before / length); };
     const bool isInMetres = inMetres == value;
     const double other = isInMetres ? value / 100 : inMetres;
     if (!fits(other)) return value;
-    const bool isNearer = change(other) < change(value);
-    constexpr double kLong = 20, kVeryLong = 100;
-    if (isInMetres)
-        return (value > most && (value >= kLong || isNearer)) || (value >= kVeryLong && isNearer) ? other : value;
-    const std::string& text = Text(row, Plain);
-    const size_t point = text.find('.');
-    const bool isFine = point != text.npos && text.size() > point + 2;  // nobody types hundredths of a centimetre
-    const bool isGap = dim.MinValue() <= 0;                             // which may become much smaller
-    return !fits(value) || isFine || (point != text.npos && isNearer && !isGap) ? other : value;
+    if (!fits(value)) return other;
+    const bool mayBeMeant =
+        isInMetres || Contains(Text(row, Plain), ".");  // few centimetres are written without a point
+    return mayBeMeant && change(value) > 20 && change(other) < 2 ? other : value;
 }
 
 void KeypadValues::Write(const std::string& typed) {

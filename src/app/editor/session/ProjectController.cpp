@@ -221,7 +221,7 @@ void ProjectController::SaveInFull(bool isTold) {
 
 // A change that came too soon after a save would wait for the next change. This writes it meanwhile, and leaves the
 // times of those saves as they are. After a minute without one all is saved and goes to the server, too: the person may
-// go on with it on another device, and leaving it here must then save nothing more.
+// go on with it on another device, and leaving it here must then send nothing more.
 Routine ProjectController::KeepingLastChange(WeakRef<ProjectController> session) {
     while (session) {
         const double sinceWritten = Frame::Now() - session->writtenAt_;
@@ -264,12 +264,12 @@ Routine ProjectController::Save(Ref<ProjectController> session, bool isCopy, std
     if (isCopy) {
         done(isSaved ? Saved::Yes : Saved::No);
     } else if (isSaved) {
-        session->isFailing_ = false;
+        session->isFailing_ = session->isViewDue_ = false;
         AutosaveStorage::Clean();
         done(Saved::Yes);
     } else {
-        session->isSaveDue_ = true;
-        done(session->Rescue() ? Saved::OnlyAsCopy : Saved::No);
+        session->isSaveDue_ = session->isModified_;
+        done(session->isModified_ && session->Rescue() ? Saved::OnlyAsCopy : Saved::No);
     }
 }
 
@@ -322,9 +322,11 @@ void ProjectController::CheckModified(std::function<void()> navigate) {
         [=] {
             if (!*answer) return;
             const auto leave = std::exchange(session->leave_, nullptr);
-            if (*answer != Saved::Yes) return session->AskToLeaveUnsaved(*answer == Saved::OnlyAsCopy, leave);
+            if (*answer != Saved::Yes && session->isModified_)
+                return session->AskToLeaveUnsaved(*answer == Saved::OnlyAsCopy, leave);
+            session->isViewDue_ = false;
             leave();
-            App::CheckIsReadyForPopups(TellSaved);
+            if (*answer == Saved::Yes) App::CheckIsReadyForPopups(TellSaved);
         },
         true);
 }

@@ -87,7 +87,7 @@ TEST_F(Keypad, KeysEditTheActiveFieldAndLeavingItKeepsTheLimits) {
                  {"m", "0>", "2", 2},
                  {"m", "55", "55", .55f},
                  {"m", "55>", "0.55", .55f},
-                 {"m", "12", "12", 10},
+                 {"m", "12", "12", .12f},
                  {"m", "380", "380", 3.8f},  // as some plans have it
                  {"m", "380>", "3.80", 3.8f},
                  {"cm", "125", "125", 1.25f},

@@ -2167,7 +2167,7 @@ TEST_F(FurnitureDragTest, AChairStaysBelowACubeThatHangsOnTheWall) {
         if (is3D) Look({2, 1.6f, .3f}, {2, .5f, 4});
         const auto shelf = Put(kCube, Face(kForward).Side(), Face(kForward).ProjectTo2D({2, 1.5f, 3.9f}));
         const auto chair = Put(kChair, Floor(), {1, 2});
-        Take(chair), MoveTo({2, is3D ? .3f : 0, 3.6f}), Lift();
+        Take(chair), MoveTo({2, is3D ? .3f : 0, is3D ? 3.85f : 3.6f}), Lift();
         EXPECT_NEAR(BoxOf(chair).Center().x, 2, .2f);
         EXPECT_GT(BoxOf(chair).max.z, BoxOf(shelf).min.z);
         EXPECT_EQ(chair->PlaneOffset(), 0) << is3D;

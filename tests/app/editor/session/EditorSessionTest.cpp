@@ -406,6 +406,16 @@ TEST_F(EditorSession, WhoRestsAMinuteFindsAllSavedAndTheSelectionAsItWas) {
     EXPECT_EQ(SavedHeight(), 2);
 }
 
+// The way to where it leads asks once more whether all is saved.
+TEST_F(EditorSession, ALinkThatIsTappedAfterARestIsOpened) {
+    Open(PlanOfRooms());
+    SetHeight(2);
+    driver.Seconds(90);
+    App::CheckModified([] { App::NavigateBack(); });
+    driver.Seconds(4);
+    EXPECT_EQ(ScreenName(), "HomeAppScreen");
+}
+
 TEST_F(EditorSession, ARescuedCopySurvivesTheNextProject) {
     Open(PlanOfRooms());
     driver.Seconds(16);
