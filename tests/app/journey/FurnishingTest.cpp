@@ -173,7 +173,7 @@ protected:
         };
         const auto before = inventory();
         TapBeside();
-        Person().Seconds(5);  // a notice would take the key
+        Person().Seconds(13);  // a notice would take the key
         Person().Press(Key::Escape), Person().Press(Key::Escape);  // from the floor that was tapped, from the room
         Require(Person().WaitFor([] { return !ProjectController::Instance() && !App::IsNavigating(); }));
         Person().Seconds(3);
