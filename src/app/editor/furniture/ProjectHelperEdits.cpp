@@ -315,6 +315,20 @@ std::optional<ItemPlacement> OverTable(const Furniture& parasol, const AbstractR
     return {};
 }
 
+bool BelongInOneRow(const FurnitureInfo& a, const FurnitureInfo& b) {
+    return (a.IsBaseCabinet() && b.IsBaseCabinet()) || (a.IsWallCabinet() && b.IsWallCabinet());
+}
+
+// Where the catalog has both in the same size, another one was typed so that the row fits.
+void TakeTypedWidthAndDepth(Furniture& cabinet, const Furniture& old) {
+    const FurnitureInfo &is = *CatalogItemOf(cabinet), *was = CatalogItemOf(old);
+    if (!was || !BelongInOneRow(is, *was)) return;
+    Vec3 scale = cabinet.Scale();
+    if (is.width == was->width) scale.x = std::copysign(old.Scale().x, scale.x);
+    if (is.depth == was->depth) scale.z = old.Scale().z;
+    cabinet.SetScale(scale);
+}
+
 // A wider cabinet takes its room from the gaps of its row: the others move along. A narrower one stays beside its
 // neighbour.
 std::optional<ItemPlacement> InRow(const Furniture& cabinet, const Furniture& old, const ItemPlacement& place) {
@@ -561,7 +575,7 @@ Ref<Furniture> ProjectHelper::ReplaceFurniture(Ref<Furniture> old, const Ref<Fur
         was && (was->id == is->id || (was->IsPrimitive() && is->IsPrimitive() && was->IsPillar() == is->IsPillar()));
     if (isAlike && !keepsOwnSize)
         replacement->SetScale(old->Scale() * Vec3(1, is->IsPillar() ? was->height / is->height : 1, 1));
-    else if (!keepsOwnSize) TakeHeightInRow(*replacement, {old});
+    else if (!keepsOwnSize) TakeHeightInRow(*replacement, {old}), TakeTypedWidthAndDepth(*replacement, *old);
     // A door's hinges stay at their end of the hole, and a corner sofa's long seat on its side.
     const bool keepsSide =
         (old.As<Opening>() && replacement.As<Opening>()) || (was && was->AllowFlip() && is->AllowFlip());
@@ -626,8 +640,7 @@ void ProjectHelper::TakeHeightInRow(Furniture& cabinet, std::vector<Ref<Furnitur
     const FurnitureInfo* is = CatalogItemOf(cabinet);
     std::erase_if(others, [&](const Ref<Furniture>& other) {
         const FurnitureInfo* like = CatalogItemOf(*other);
-        return !is || !like || is->height != like->height ||
-               !((is->IsBaseCabinet() && like->IsBaseCabinet()) || (is->IsWallCabinet() && like->IsWallCabinet()));
+        return !is || !like || is->height != like->height || !BelongInOneRow(*is, *like);
     });
     if (others.empty()) return;
     const auto middle = others.begin() + long(others.size() / 2);

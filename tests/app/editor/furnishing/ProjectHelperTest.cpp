@@ -705,19 +705,21 @@ TEST_F(ProjectHelperTest, AKitchenWithOtherCabinetsKeepsWhatStandsOnItsWorktops)
     for (const auto& each : kettles) EXPECT_NEAR(each->PlaneOffset(), .9f, .01f) << each->Position().ToString();
 }
 
-TEST_F(ProjectHelperTest, ACabinetThatReplacesAnotherOneKeepsTheHeightThatWasTyped) {
+TEST_F(ProjectHelperTest, ACabinetThatReplacesAnotherOneKeepsTheSizesThatWereTyped) {
     const struct {
         const char *was, *is;
-        float scale, height;
-    } cases[] = {{"h90-w61-d61-base-door", "h90-w61-d61-base-drawers", .95f / .9f, .95f},
-                 {"h90-w61-d61-base-door", "h206-w61-d61-high-doors", .95f / .9f, 2.06f},
-                 {"h76-w61-d38-wall-door", "h76-w30-d38-wall-door", .8f / .76f, .8f}};
-    for (const auto& [was, is, scale, height] : cases) {
+        Vec3 typed, kept;
+    } cases[] = {{"h90-w61-d61-base-door", "h90-w61-d61-base-drawers", {.55f, .95f, .5f}, {.55f, .95f, .5f}},
+                 {"h90-w61-d61-base-door", "h90-w76-d61-base-drawers", {.55f, .95f, .5f}, {.76f, .95f, .5f}},
+                 {"h90-w61-d61-base-door", "h206-w61-d61-high-doors", {.55f, .95f, .61f}, {.55f, 2.06f, .61f}},
+                 {"h76-w61-d38-wall-door", "h76-w30-d38-wall-door", {.61f, .8f, .35f}, {.3f, .8f, .35f}}};
+    for (const auto& [was, is, typed, kept] : cases) {
         OpenPlan();
         auto cabinet = Put(was, Face(-kForward).Plain(), {0, was[1] == '7' ? 1.4f : 0});
-        Change([&] { cabinet->SetScale({1, scale, 1}); });
+        Change([&] { Shown(cabinet).SetUserDimensions(typed); });
         Change([&] { cabinet = ProjectHelper::ReplaceFurniture(cabinet, New(is)); });
-        EXPECT_NEAR(FurnitureDimensions::SizeOf(*cabinet).y, height, .001f) << is;
+        const Vec3 size = FurnitureDimensions::SizeOf(*cabinet);
+        EXPECT_LT(glm::length(size - kept), .01f) << is << " " << size.x << " " << size.y << " " << size.z;
     }
 }
 
