@@ -1,5 +1,6 @@
 // DraggableFurnitureController: being shown elsewhere, and put down there.
 #include "app/editor/furniture/DraggableFurnitureController.h"
+#include "app/editor/furniture/ProjectHelper.h"
 #include "app/editor/furniture/drag/CarriedItems.h"
 #include "app/editor/furniture/drag/DragSurfaces.h"
 #include "app/editor/furniture/drag/FurnitureDrag.h"
@@ -13,6 +14,7 @@
 #include "app/state/EditorHelper.h"
 #include "app/state/SelectionManager.h"
 #include "document/catalog/FurnitureDimensions.h"
+#include "document/core/AppSettingsController.h"
 #include "document/core/VectorUtils.h"
 
 namespace app {
@@ -32,6 +34,47 @@ ItemPlacement OutOfWalls(const DraggableFurnitureController& item, const Abstrac
     if (glm::length(way) > reach + .01f) return place;
     const Stacking stacking(item, &carried);
     return stacking.IsCarried() ? stacking.MovedWhileHeld(place, way) : out;
+}
+
+bool IsCorner(const FurnitureInfo& kind) { return std::ranges::count(kind.Tags(), "Corner") > 0; }
+
+// Its box as it looks along its wall.
+FurnitureArea AreaOf(const DraggableFurnitureController& item) {
+    const ItemPlacement place = item.DomainPlacement();
+    const Quat turn = TurnAbout(kUp, place.Heading());
+    Box box;
+    for (const Vec3 corner : item.CornersAt(place)) box.Grow(glm::inverse(turn) * corner);
+    const Vec3 middle = box.Center();
+    return {box.Size(), turn * Vec3(middle.x, box.min.y, middle.z), place.Heading()};
+}
+
+// Where a cabinet at a wall has become deeper, what stands across before it moves along its own wall: the next row in a
+// corner. False if it can't.
+bool MakeWayRoundCorner(const DraggableFurnitureController& cabinet) {
+    const ItemPlacement place = cabinet.DomainPlacement();
+    const AbstractRoomController* room = place.plain->ParentRoom();
+    if (!room || !cabinet.Info() || !cabinet.Info()->IsSwappableFurniture() ||
+        !AppSettingsController::AppSettingsData().enableCabinetSwapping ||
+        !(place.IsOnWall() || NearWalls(*room).Touched(cabinet.GetBoxVertices(), place.Heading())))
+        return true;
+    for (const auto& each : ProjectHelper::FindAllFurniture(room)) {
+        auto* other = AbstractController::For<DraggableFurnitureController>(each.Get());
+        if (!other || other->Whole() || !other->Info() || !other->Info()->IsSwappableFurniture()) continue;
+        const ItemPlacement there = other->DomainPlacement();
+        const auto isIn = [&](float loose) {
+            FurnitureArea area = AreaOf(cabinet);
+            area.size -= Vec3(loose);
+            return area.IntersectsWith(AreaOf(*other));
+        };
+        if (std::abs(AngleApart(there.Heading(), place.Heading()) - 90) > 45 || !isIn(.004f)) continue;
+        const Vec3 size = FurnitureDimensions::SizeOf(*each);
+        // It neither leaves its own corner nor goes past what stays.
+        const auto free = IsCorner(*other->Info()) ? there : other->InRow(there, size, size, CarriedItems(*other));
+        const float way = free ? Point::Distance(free->point, there.point) : INFINITY;
+        if (way > size.x || (way < .001f && isIn(.03f))) return false;
+        other->ChangePlace([&] { other->PutAt(*free); });
+    }
+    return true;
 }
 
 }  // namespace
@@ -151,17 +194,21 @@ bool DraggableFurnitureController::ChangeSize(const std::function<void()>& chang
     const bool wasClear = room && Point::Distance(clear().point, DomainPlacement().point) < .001f;
     const Ref<Furniture> item(&Item());
     const bool wasSelected = IsSelected();
-    const Vec3 before = FurnitureDimensions::SizeOf(*item);
+    const Vec3 before = FurnitureDimensions::SizeOf(*item), was = room ? AreaOf(*this).size : Vec3(0);
     change();
     if (wasClear) PutAt(clear());
     auto* now = Now(item, wasSelected);
     if (!now) return true;
-    const ItemPlacement place = now->DomainPlacement();
-    const Vec3 size = FurnitureDimensions::SizeOf(*item);
-    const auto inRow = room ? now->InRow(place, before, size, carried) : place;
-    if (inRow) now->PutAt(*inRow);
+    const Vec3 growth = room ? AreaOf(*now).size - was : Vec3(0);
+    bool hasRoom = growth.z < .001f || MakeWayRoundCorner(*now);
+    if (hasRoom) {
+        const ItemPlacement place = now->DomainPlacement();
+        const auto inRow = room ? now->InRow(place, before, FurnitureDimensions::SizeOf(*item), carried) : place;
+        if (inRow) now->PutAt(*inRow);
+        hasRoom = inRow || (growth.x < .001f && growth.y < .001f);
+    }
     carried.SettleOn(now);
-    return inRow || (size.x < before.x + .001f && size.y < before.y + .001f);
+    return hasRoom;
 }
 
 std::optional<ItemPlacement> DraggableFurnitureController::InRow(const ItemPlacement& place, Vec3 before, Vec3 size,

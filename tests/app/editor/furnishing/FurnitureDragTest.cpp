@@ -500,6 +500,56 @@ TEST_F(FurnitureDragTest, ACornerCabinetOfAnyWidthStandsInItsCorner) {
         }
 }
 
+TEST_F(FurnitureDragTest, ForADeeperCabinetInACornerTheNextWallsRowMakesWay) {
+    constexpr char kBase[] = "h90-w61-d61-base-door", kCorner[] = "h90-w89-d89-base-corner";
+    using enum IChangeLengthController::Dimension;
+    const struct {
+        const char* id;
+        float width, side;  // of the wall
+        IChangeLengthController::Dimension which;
+        float depth;
+    } cases[] = {{kCorner, .89f, 1, Depth, 1},
+                 {kCorner, .89f, -1, Length, 1},  // there it stands with its side to the wall
+                 {kBase, .61f, 1, Depth, .65f},
+                 {kBase, .61f, -1, Depth, .65f}};
+    for (const auto& [id, width, side, which, depth] : cases)
+        for (const bool isFull : {false, true}) {
+            SCOPED_TRACE(Concat(id, " ", side, isFull ? ", full" : ""));
+            OpenPlan();
+            auto &face = Face(kForward), &next = Face(kRight * side);
+            const auto cabinet = Put(id, face.Side(), {side * (1.9f - width / 2), 0});
+            const auto beside = Put(kBase, face.Side(), {side * (1.9f - width - .305f), 0});
+            const auto put = [&](float z) { return Put(kBase, next.Side(), next.ProjectTo2D({2, 0, z})); };
+            float end = 3.9f - width;
+            const auto first = put(end - .305f);
+            for (end -= .61f; isFull && end > .1f + .61f; end -= .61f) put(end - .305f);
+            if (isFull) {
+                const auto last = put((end + .1f) / 2);
+                Change([&] { Shown(last).SetUserDimensions({end - .1f, .9f, .61f}); });
+            }
+            Change([&] { EXPECT_EQ(Shown(cabinet).SetLength(depth, which), !isFull); });
+            const auto toWall = [&](const Ref<Furniture>& item) {
+                return side > 0 ? 3.9f - BoxOf(item).max.x : BoxOf(item).min.x - .1f;
+            };
+            EXPECT_NEAR(toWall(cabinet), 0, .01f);
+            EXPECT_NEAR(toWall(beside), width, .01f);
+            EXPECT_NEAR(BoxOf(cabinet).min.z, 3.9f - (isFull ? width : depth), .015f);
+            EXPECT_NEAR(BoxOf(first).max.z, BoxOf(cabinet).min.z, .01f);
+            EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "");
+        }
+}
+
+TEST_F(FurnitureDragTest, ACabinetBehindAPeninsulaStaysWhenItCannotBecomeDeeper) {
+    constexpr char kBase[] = "h90-w61-d61-base-door";
+    OpenPlan();
+    const auto cabinet = Put(kBase, Face(kForward).Side(), {0, 0});
+    Put(kBase, Floor(), {2, 3.9f - .61f - .305f}, 90);
+    const Point place = cabinet->Position();
+    Change([&] { EXPECT_FALSE(Shown(cabinet).SetLength(.7f, IChangeLengthController::Depth)); });
+    EXPECT_EQ(cabinet->Position(), place);
+    EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "");
+}
+
 TEST_F(FurnitureDragTest, ACubeServesAsATable) {
     OpenPlan();
     const auto cube = Put(kCube, Floor(), {1, 2}), lamp = Put(kLamp, Floor(), {3, 2});
