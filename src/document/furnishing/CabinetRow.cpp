@@ -192,13 +192,15 @@ std::optional<float> CabinetRow::MakeRoomFor(Rect added) {
     return Insert(added, INFINITY);
 }
 
-int CabinetRow::TouchedSideOf(Rect place) const {
+int CabinetRow::TouchedSideOf(Rect place, bool isCorner) const {
+    const int end = std::abs(place.x - left_) < kNearly ? -1 : std::abs(place.Right() - right_) < kNearly ? 1 : 0;
+    if (isCorner && end != 0) return end;
     for (const int side : {-1, 1})
         for (const Cabinet& each : cabinets_) {
             const float gap = side < 0 ? place.x - each.home.Right() : each.home.x - place.Right();
             if (each.kind == GivesWay && IsLevelWith(each.home, place) && std::abs(gap) < kNearly) return side;
         }
-    return std::abs(place.x - left_) < kNearly ? -1 : std::abs(place.Right() - right_) < kNearly ? 1 : 0;
+    return end;
 }
 
 std::optional<float> CabinetRow::Insert(Rect added, float most) {

@@ -39,8 +39,9 @@ public:
     // For one that nobody drags: as few of the others as can be move along, and it comes the way that is returned. None
     // if there is no room. A hand has put it where it is, so nothing is avoided.
     std::optional<float> MakeRoomFor(Rect added);
-    // On which side a cabinet, else a corner, touches that place: left (-1) or right (1); 0 if none does.
-    int TouchedSideOf(Rect place) const;
+    // On which side a cabinet, else a corner, touches that place: left (-1) or right (1); 0 if none does. A corner
+    // cabinet belongs to its corner first.
+    int TouchedSideOf(Rect place, bool isCorner) const;
 
 private:
     struct Cabinet {

@@ -223,9 +223,13 @@ std::optional<ItemPlacement> DraggableFurnitureController::InRow(const ItemPlace
     const Rect area = row.OutlineOf(*this, place).area;
     const Vec3 own = FurnitureDimensions::SizeOf(Item()), growth = size / own;
     const float width = area.width * growth.x, height = area.height * growth.y;
-    // A narrower one stays beside its neighbour, so that the gap is in one piece.
-    const float was = area.width * before.x / own.x;
-    const int side = row.TouchedSideOf({area.Center().x - was / 2, area.y, was, area.height});
+    // A narrower one stays beside its neighbour, so that the gap is in one piece. In one of its corners a corner
+    // cabinet stands with its side to the wall.
+    const bool isTurned =
+        std::abs(glm::dot(PoseAt(place).rotation, DraggableFurnitureController::PoseAt(place).rotation)) < .9f;
+    const int along = isTurned ? 2 : 0;
+    const float was = area.width * before[along] / own[along];
+    const int side = row.TouchedSideOf({area.Center().x - was / 2, area.y, was, area.height}, IsCorner(*Info()));
     const float aside = float(side) * std::max(was - width, 0.f) / 2;
     const auto way = row.MakeRoomFor({area.Center().x + aside - width / 2, area.y, width, height});
     if (!way) return {};

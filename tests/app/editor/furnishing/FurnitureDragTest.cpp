@@ -550,6 +550,19 @@ TEST_F(FurnitureDragTest, ACabinetBehindAPeninsulaStaysWhenItCannotBecomeDeeper)
     EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "");
 }
 
+TEST_F(FurnitureDragTest, ANarrowerCornerCabinetStaysInItsCorner) {
+    for (const auto& [side, which] :
+         {std::pair(1, IChangeLengthController::Length), {-1, IChangeLengthController::Depth}}) {
+        OpenPlan();
+        const auto corner = Put("h90-w89-d89-base-corner", Face(kForward).Side(), {float(side) * 1.455f, 0});
+        Put("h90-w61-d61-base-door", Face(kForward).Side(), {float(side) * .705f, 0});
+        Change([&] { Shown(corner).SetLength(.8f, which); });
+        const Box box = BoxOf(corner);
+        EXPECT_NEAR(box.Size().x, .8f, .01f) << side;
+        EXPECT_NEAR(side > 0 ? box.max.x - 3.9f : box.min.x - .1f, 0, .01f) << side;
+    }
+}
+
 TEST_F(FurnitureDragTest, ACubeServesAsATable) {
     OpenPlan();
     const auto cube = Put(kCube, Floor(), {1, 2}), lamp = Put(kLamp, Floor(), {3, 2});

@@ -53,7 +53,7 @@ public:
     std::optional<float> ComeIn(const Outline& dragged) { return row_ ? row_->ComeIn(dragged.area) : 0; }
     // They move along for one that nobody drags; the way to its place, none if there is no room.
     std::optional<float> MakeRoomFor(Rect added) { return row_ ? row_->MakeRoomFor(added) : std::nullopt; }
-    int TouchedSideOf(Rect place) const { return row_ ? row_->TouchedSideOf(place) : 0; }
+    int TouchedSideOf(Rect place, bool isCorner) const { return row_ ? row_->TouchedSideOf(place, isCorner) : 0; }
     // Where they belong, however far they have come. Within the caller's transaction.
     void PutDown();
 
