@@ -201,12 +201,13 @@ bool ProjectController::HasUnsavedChanges() const {
 // At the end of each change.
 void ProjectController::SaveWhenDue() {
     const double sinceAutosave = Frame::Now() - autosavedAt_;
-    if (isSaving_ || sinceAutosave <= kAutosaveTime || Dialog::IsShown() || !History().TransactionClosed()) return;
+    if (isSaving_ || sinceAutosave <= kAutosaveTime || !History().TransactionClosed()) return;
     if (FirstSteps::IsHintShown()) return;  // KeepingLastChange() doesn't wait for hints
     const auto entry = MyProjectsStorage::Instance().LookupProjectData(std::string_view(project->directoryPath));
-    autosavedAt_ = Frame::Now();
     const bool isFullDue = !entry || !FolderExists(entry->directoryPath) || Frame::Now() - savedAt_ > kSaveTime;
     if (isFullDue && !fullDueAt_) fullDueAt_ = Frame::Now();
+    if (Dialog::IsShown()) return;  // such as the one for lengths; KeepingLastChange() doesn't wait for it either
+    autosavedAt_ = Frame::Now();
     if (isFullDue && (IsPause() || Frame::Now() - *fullDueAt_ > kLongestWait)) return SaveInFull(true);
     StartRoutine(RoutineHost(), Autosave(this));
 }

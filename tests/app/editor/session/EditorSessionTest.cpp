@@ -221,6 +221,15 @@ TEST_F(EditorSession, TheServerHearsOfSteadyWorkOnceAMinute) {
     MyProjectsStorage::ProjectSaved.Reset();
 }
 
+TEST_F(EditorSession, ANewPlanWhoseLengthsAreTypedIsSoonListed) {
+    Open(PlanOfRooms());
+    driver.Seconds(10);
+    MessageBox::Show({.title = "Length"});
+    float height = 1;
+    for (int i = 0; i < 2; i++) SetHeight(height += 0.05f), driver.Seconds(20);
+    EXPECT_EQ(Listed().size(), 1u);
+}
+
 TEST_F(EditorSession, AnUnansweredOfferSurvivesTheNextProject) {
     Open(PlanOfRooms());
     SetHeight(2);
