@@ -113,7 +113,7 @@ Routine Deleting(ServerDeletion deletion) {
 
 // It may be bringing what another device has made of the project, and leaves alone what is open.
 Routine AwaitingSync() {
-    constexpr double kPatienceSeconds = 6;
+    constexpr double kPatienceSeconds = 3;
     const double until = Clock::Steady() + kPatienceSeconds;
     const WeakRef<AppScreen> screen = App::CurrentScreen();
     const bool isCovered = BigLoadingImage::Enabled();
@@ -157,7 +157,7 @@ Routine OpenMyProject::DoOpen(Ref<ProjectData> record) {
     co_await NextFrame();
     const std::string path = record->GetProjectPath();
     const WeakRef<AppScreen> screen = App::CurrentScreen();
-    if (!record->remoteId.empty() && AppHooks::Sync() == AppHooks::SyncStatus::InProcess) {
+    if (!record->IsPhoto() && !record->remoteId.empty() && AppHooks::Sync() == AppHooks::SyncStatus::InProcess) {
         co_await AwaitingSync();
         const bool isDeleted = !MyProjectsStorage::Instance().LookupProjectData(record->directoryPath);
         if (isDeleted || screen.Get() != App::CurrentScreen() || App::IsNavigating()) co_return BigLoadingImage::Hide();

@@ -188,10 +188,14 @@ double KeypadValues::Meant(int row) const {
     const bool isInMetres = inMetres == value;
     const double other = isInMetres ? value / 100 : inMetres;
     if (!fits(other)) return value;
-    if (!fits(value)) return other;
-    const bool mayBeMeant =
-        isInMetres || Contains(Text(row, Plain), ".");  // few centimetres are written without a point
-    return mayBeMeant && change(value) > 20 && change(other) < 2 ? other : value;
+    const float most = dim.MaxValue();
+    const bool isOnlyTooLarge = value > most && value < 20 && change(most) <= change(other);
+    if (!fits(value)) return isOnlyTooLarge ? value : other;
+    const std::string& text = Text(row, Plain);
+    const size_t point = text.find('.');
+    if (!isInMetres && point == text.npos) return value;
+    if (!isInMetres && text.size() > point + 2) return other;  // nobody types hundredths of a centimetre
+    return change(value) > 20 && change(other) < 2 ? other : value;
 }
 
 void KeypadValues::Write(const std::string& typed) {

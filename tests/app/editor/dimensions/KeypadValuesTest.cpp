@@ -87,7 +87,7 @@ TEST_F(Keypad, KeysEditTheActiveFieldAndLeavingItKeepsTheLimits) {
                  {"m", "0>", "2", 2},
                  {"m", "55", "55", .55f},
                  {"m", "55>", "0.55", .55f},
-                 {"m", "12", "12", .12f},
+                 {"m", "12", "12", 10},
                  {"m", "380", "380", 3.8f},  // as some plans have it
                  {"m", "380>", "3.80", 3.8f},
                  {"cm", "125", "125", 1.25f},
@@ -126,8 +126,10 @@ TEST_F(Keypad, KnowsWhichMetricUnitIsMeant) {
                  {"m", "40", 3.8f, .1f, 100, 40},   // a long wall
                  {"m", "120", 30, .1f, 1000, 120},  // a plot
                  {"cm", "7", 4, .1f, 100, 7},       // a room's width
+                 {"cm", "3", 9, .1f, 10, 3},        // a smaller one
                  {"cm", "7", .2f, .02f, 1, .07f},   // a thickness
                  {"cm", "2.5", .3f, 0, 4, .025f},   // a distance
+                 {"cm", "1.20", .5f, 0, 4, 1.2f},   // another one
                  {"cm", "7.5", .1f, .01f, 3, .075f}};
     for (const auto& each : cases) {
         Use(each.unit);
