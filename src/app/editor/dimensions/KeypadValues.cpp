@@ -189,19 +189,20 @@ double KeypadValues::Meant(int row) const {
     const double other = isInMetres ? value / 100 : inMetres;
     if (!fits(other)) return value;
     const float most = dim.MaxValue();
-    const bool isOnlyTooLarge = value > most && value < 20 && change(most) <= change(other);
+    const bool isOnlyTooLarge = value > most && value < 1.5 * most && change(most) < change(other);
     if (!fits(value)) return isOnlyTooLarge ? value : other;
     const std::string& text = Text(row, Plain);
     const size_t point = text.find('.');
     if (!isInMetres && point == text.npos) return value;
-    if (!isInMetres && text.size() > point + 2) return other;  // nobody types hundredths of a centimetre
+    // Nobody types hundredths of a centimetre.
+    if (!isInMetres && text.size() > point + 2) return change(other) < change(value) ? other : value;
     return change(value) > 20 && change(other) < 2 ? other : value;
 }
 
 void KeypadValues::Write(const std::string& typed) {
     if (row_ >= Count()) return;
     typed_ = typed;
-    isUnitWritten_ = typed.find_first_of("mc") != typed.npos;
+    isUnitWritten_ = typed.find_first_of("mc'\"") != typed.npos;
     hasActive_ = isTyped_[tab_][size_t(row_)] = true, isSelected_ = false;
     if (const auto length = WrittenLength(typed); length && GuiUtils::UseInches()) {
         Value(row_) = std::min(*length, double(Dims()[size_t(row_)]->MaxValue())), isInch_ = false;

@@ -120,16 +120,19 @@ TEST_F(Keypad, KnowsWhichMetricUnitIsMeant) {
     const struct {
         const char *unit, *keys;
         float before, least, most, meant;
-    } cases[] = {{"m", "10", .2f, .02f, 1, .1f},    // a wall's thickness
-                 {"m", "15", .29f, 0, 3, .15f},     // a distance
-                 {"m", "50", 2.5f, 0, 4, .5f},      // another one
-                 {"m", "40", 3.8f, .1f, 100, 40},   // a long wall
-                 {"m", "120", 30, .1f, 1000, 120},  // a plot
-                 {"cm", "7", 4, .1f, 100, 7},       // a room's width
-                 {"cm", "3", 9, .1f, 10, 3},        // a smaller one
-                 {"cm", "7", .2f, .02f, 1, .07f},   // a thickness
-                 {"cm", "2.5", .3f, 0, 4, .025f},   // a distance
-                 {"cm", "1.20", .5f, 0, 4, 1.2f},   // another one
+    } cases[] = {{"m", "10", .2f, .02f, 1, .1f},             // a wall's thickness
+                 {"m", "11.5", .365f, .02f, 1, .115f},       // another one
+                 {"m", "10", 0, 0, 5, .1f},                  // a height above the floor
+                 {"m", "15", .29f, 0, 3, .15f},              // a distance
+                 {"m", "50", 2.5f, 0, 4, .5f},               // another one
+                 {"m", "40", 3.8f, .1f, 100, 40},            // a long wall
+                 {"m", "120", 30, .1f, 1000, 120},           // a plot
+                 {"cm", "7", 4, .1f, 100, 7},                // a room's width
+                 {"cm", "3", 9, .1f, 10, 3},                 // a smaller one
+                 {"cm", "7", .2f, .02f, 1, .07f},            // a thickness
+                 {"cm", "2.5", .3f, 0, 4, .025f},            // a distance
+                 {"cm", "1.20", .5f, 0, 4, 1.2f},            // another one
+                 {"cm", "32\"", .9f, .01f, 90, 32 * kInch},  // a door's width
                  {"cm", "7.5", .1f, .01f, 3, .075f}};
     for (const auto& each : cases) {
         Use(each.unit);
