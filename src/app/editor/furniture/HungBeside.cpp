@@ -63,7 +63,8 @@ HungBeside::HungBeside(const WallSideController& face) {
 void HungBeside::Add(const Ref<Opening>& opening) {
     WallSideController* face = opening ? FaceOf(*opening) : nullptr;
     if (!face) return;
-    Place& place = before_.emplace_back(opening, face->ProjectTo3D(opening->Position()));
+    const WallHole hole = WallSideController::HoleOf(*opening);
+    Place& place = before_.emplace_back(opening, face->ProjectTo3D(opening->Position()), hole.foot, hole.top);
     for (const Hung& each : HungWithin(*opening, *face)) place.within.push_back(each.item);
 }
 
@@ -85,12 +86,14 @@ void HungBeside::MakeWay(const Ref<Opening>& replacement) const {
             const float toRight = hole.right + kGap - area.left, toLeft = hole.left - kGap - area.right,
                         up = hole.top + kGap - area.foot, down = hole.foot - kGap - area.top;
             const bool wasRight = area.left + area.right > 2 * from;
-            // Switches keep their height.
+            // Pictures above a window stay above it. Switches keep their height.
+            const bool wasInLine = area.foot > before.top - .01f || area.top < before.foot + .01f;
             const float upright = up < -down ? up : down;
             const ItemPlacement inLine = place.MovedBy(kUp * upright);
             const bool isNearer = std::abs(upright) < std::min(toRight, -toLeft);
             std::optional<ItemPlacement> free;
-            if (isNearer && !FreePlace::UsualHeight(*CatalogItemOf(*item)) && search.IsFree(inLine)) free = inLine;
+            if (wasInLine && isNearer && !FreePlace::UsualHeight(*CatalogItemOf(*item))) free = search.Beside(inLine);
+            if (free && Point::Distance(free->point, inLine.point) > .001f) free.reset();
             if (!free) free = search.Beside(place.MovedBy(face->Right() * (wasRight ? toRight : toLeft)));
             if (!free) free = search.Beside(place.MovedBy(face->Right() * (wasRight ? toLeft : toRight)));
             auto* shown = AbstractController::For<DraggableFurnitureController>(item.Get());

@@ -12,8 +12,8 @@ using namespace document;
 class WallSideController;
 
 // What hangs free beside a door or window, such as a switch, makes way when that comes over it: to the nearest free
-// place above, below or beside it, rather on the side where it was. Tiles stay, and so do kitchen cabinets, which have
-// their rows, and what stands on the floor as well.
+// place beside it, rather on the side where it was, or above or below it if it hung there. Tiles stay, and so do
+// kitchen cabinets, which have their rows, and what stands on the floor as well.
 class HungBeside {
 public:
     // Before a change of that one, if there is one, or of any on that face.
@@ -27,6 +27,7 @@ private:
     struct Place {
         Ref<Opening> opening;
         Vec3 middle;
+        float foot, top;
         std::vector<Ref<Furniture>> within;  // hung there already
     };
     void Add(const Ref<Opening>& opening);

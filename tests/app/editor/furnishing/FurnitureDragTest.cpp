@@ -1476,6 +1476,37 @@ TEST_F(FurnitureDragTest, APictureAboveAWindowGivesWayUpwardsWhenThatBecomesHigh
     ExpectOneStep();
 }
 
+TEST_F(FurnitureDragTest, APictureStaysAtEyeLevelWhenADoorComesOverIt) {
+    OpenPlan();
+    WallSideController& face = Face(kRight);
+    const auto door = Put(kDoor, face.Side(), {-1.2f, 0}).As<Opening>();
+    const auto picture = Put(kPicture, face.Side(), {0, 1.6f});
+    const Vec3 from = BoxOf(door).Center();
+    Take(door, Vec3(4, 0, from.z)), MoveTo(3.95f, from.z + 1.2f * face.Right().z), Lift();
+    driver.Seconds(.5f);
+    const WallHole hole = WallSideController::HoleOf(*door);
+    ASSERT_NEAR((hole.left + hole.right) / 2, 0, .1f);
+    EXPECT_EQ(picture->Position().Y, 1.6f);
+    EXPECT_GT(std::abs(picture->Position().X), (hole.right - hole.left) / 2);
+}
+
+TEST_F(FurnitureDragTest, APictureBetweenTwoWindowsDoesNotComeIntoTheUpperOne) {
+    OpenPlan();
+    WallSideController& face = Face(kRight);
+    const auto lower = Put(kWindow, face.Side(), {0, .2f}).As<Opening>();
+    ASSERT_TRUE(Shown(lower).SetLength(.5f, IChangeLengthController::Height));
+    driver.Frames(3);
+    const auto picture = Put(kPicture, face.Side(), {0, 1.2f});
+    const float foot = picture->Position().Y - BoxOf(picture).min.y;
+    Change([&] { picture->SetPosition({0, WallSideController::HoleOf(*lower).top + .01f + foot}); });
+    driver.Frames(3);
+    const auto upper = Put(kWindow, face.Side(), {0, BoxOf(picture).max.y + .02f}).As<Opening>();
+    ASSERT_TRUE(Shown(lower).SetLength(.53f, IChangeLengthController::Height));
+    driver.Seconds(.5f);
+    const WallHole hole = WallSideController::HoleOf(*upper);
+    EXPECT_TRUE(BoxOf(picture).max.y < hole.foot || std::abs(picture->Position().X) > (hole.right - hole.left) / 2);
+}
+
 TEST_F(FurnitureDragTest, ADoorBesideALockedStretchMovesOnlyWhenThePersonAgrees) {
     Open3D();
     Look({2, 1.5f, .5f}, {2, 1.5f, 4});
