@@ -1,5 +1,8 @@
 #include "app/editor/furniture_edit/ItemTurn.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "app/editor/furniture/FitNotice.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/session/ProjectController.h"
@@ -7,6 +10,19 @@
 #include "app/state/EditStep.h"
 
 namespace app {
+
+namespace {
+
+// Else it is on its way to where it fits.
+bool IsAlongAWall(const DraggableFurnitureController& item) {
+    const AbstractRoomController* room = item.ParentPlain() ? item.ParentPlain()->ParentRoom() : nullptr;
+    return room && std::ranges::any_of(room->WallSides(), [&](const auto& side) {
+               const auto* face = AbstractController::For<WallSideController>(side.Get());
+               return face && std::abs(std::remainder(item.Item().Rotation() - face->Angle(), 90.f)) < 1;
+           });
+}
+
+}  // namespace
 
 ItemTurn::ItemTurn(DraggableFurnitureController& item) : item_(&item) { item.StartRotate(); }
 
@@ -33,7 +49,9 @@ bool ItemTurn::Keep(float degrees, std::optional<Vec3> pivot) {
     const auto* wall = dynamic_cast<WallController*>(item_.Get());
     const bool fits = !wall || !wall->IsFullHeight() || AbstractRoomController::TryMoveWall(&wall->GetWall(), Vec2(0));
     if (!fits) step.RollBack();
-    else FitNotice::ShowLater({FitNotice::TooLarge(turned)});
+    else if (const auto* now = AbstractController::For<DraggableFurnitureController>(turned.Get());
+             now && IsAlongAWall(*now))
+        FitNotice::ShowLater({FitNotice::TooLarge(turned)});
     return fits;
 }
 

@@ -174,16 +174,18 @@ TEST_F(SelectionCommandsTest, WhatTurnsComesOffTheWallBehindItAndIsBackAfterAllT
     EXPECT_NEAR(BoxOf(table).min.z, .1f, .001f);
 }
 
-TEST_F(SelectionCommandsTest, WhatHasNoRoomOnceItIsTurnedSaysSo) {
+TEST_F(SelectionCommandsTest, WhatHasNoRoomOnceItIsTurnedToTheNextWallSaysSo) {
     OpenPlan(PlanOfRooms(1, 1, 2));
     const auto table = Put(kTable, Floor(), {1, 1});
-    for (const float length :
-         {1.f, 1.75f}) {  // the room is 1.8 m wide, and the longer one 1.87 m from corner to corner
+    // The room is 1.8 m wide, and the shorter one 1.87 m from corner to corner.
+    for (const float length : {1.75f, 1.9f}) {
         Change([&] { table->SetRotation(0), Shown(table).SetUserDimensions({length, .7f, .9f}); });
         Select(table);
-        ASSERT_TRUE(Choose("Rotate"));
-        EXPECT_EQ(table->Rotation(), 45);
-        EXPECT_EQ(NotificationBox::IsShown(), length > 1);
+        for (const float angle : {45.f, 90.f}) {
+            ASSERT_TRUE(Choose("Rotate"));
+            EXPECT_EQ(table->Rotation(), angle);
+            EXPECT_EQ(NotificationBox::IsShown(), length > 1.8f && angle == 90) << length << " " << angle;
+        }
     }
 }
 
