@@ -215,7 +215,7 @@ Destination InSuitableRoom(const Furniture& item, const Destination& viewed) {
 }
 
 // In the plan a new door or window comes into a wall of the house that has none: among all rooms into a room without
-// its kind. Each home has a door to the outside; the next ones rather lead from room to room.
+// its kind. Each home has a door to the outside on its ground floor; the other ones rather lead from room to room.
 Destination InBareWall(const Opening& opening, const Destination& viewed) {
     auto* selected = dynamic_cast<AbstractController*>(EditorHelper::Selection()->ControllerForAdding().Get());
     Destination to = viewed;
@@ -224,23 +224,27 @@ Destination InBareWall(const Opening& opening, const Destination& viewed) {
         return to;
     }
     const bool isWindow = CatalogItemOf(opening)->IsWindow();
-    const auto* own =
-        dynamic_cast<BasePlainController*>(selected) ? RoomSearch::GetRoomByController(selected) : nullptr;
+    const WallController* wall = WallController::FindIn(selected);
+    const AbstractRoomController* own = dynamic_cast<AbstractRoomController*>(selected);
+    if (dynamic_cast<BasePlainController*>(selected)) own = RoomSearch::GetRoomByController(selected);
     std::set<const AbstractRoomController*> supplied;
     std::vector<WallSideController*> faces;
     for (const auto& side : viewed.level->WallSides()) {
         auto* face = AbstractController::For<WallSideController>(side.Get());
         if (!face || RoomSearch::IsOutdoors(*face) || face->ParentRoom()->IsLevel()) continue;
         if ((isWindow ? face->WindowCount() : face->DoorCount()) > 0) supplied.insert(face->ParentRoom());
-        if ((viewed.room->IsLevel() || face->ParentRoom() == viewed.room) && side->Openings().Count() == 0 &&
+        if ((viewed.room->IsLevel() || face->ParentRoom() == viewed.room) &&
+            (side->Openings().Count() == 0 || face->ParentWall() == wall) &&
             !face->ParentWall()->GetWall().IsHidden() && (!isWindow || face->IsInnerSideOfExternalWall()))
             faces.push_back(face);
     }
-    const bool leadsOut = isWindow || supplied.empty();
+    const auto* building = dynamic_cast<const BuildingController*>(viewed.level->Parent());
+    const bool isOnGround = !building || viewed.level->LevelIndex() == building->GroundIndex();
+    const bool leadsOut = isWindow || (isOnGround && supplied.empty());
     std::ranges::stable_sort(faces, std::greater(), [&](const WallSideController* face) {
         const AbstractRoomController* room = face->ParentRoom();
-        return std::tuple(room == own, !supplied.contains(room), face->IsInnerSideOfExternalWall() == leadsOut,
-                          std::round(face->Side().Length() * 100));
+        return std::tuple(face->ParentWall() == wall, room == own, !supplied.contains(room),
+                          face->IsInnerSideOfExternalWall() == leadsOut, std::round(face->Side().Length() * 100));
     });
     for (WallSideController* face : faces) {
         to.room = face->ParentRoom(), to.face = face;

@@ -179,6 +179,44 @@ TEST_F(ProjectHelperTest, InThePlanNewDoorsAndWindowsComeToBareWallsAndToRoomsWi
     }
 }
 
+TEST_F(ProjectHelperTest, InThePlanANewDoorComesToTheSelectedWallOrRoom) {
+    OpenPlan(PlanOfRooms(2, 1, 4));
+    for (const int room : {0, 1})
+        for (const bool isWall : {true, false}) {
+            SCOPED_TRACE(Concat(room, isWall));
+            WallSideController& face = Face(kForward, room);
+            Wall& wall = face.ParentWall()->GetWall();
+            if (isWall) Session().selection->Set(&wall, face.ParentWall());
+            else Session().selection->Set(&RoomNumber(room), &RoomShown(room));
+            driver.Frames(3);
+            const auto door = Add(kDoor).As<Opening>();
+            const auto* now = dynamic_cast<const WallSideController*>(Shown(door).ParentPlain());
+            ASSERT_TRUE(now);
+            if (isWall) EXPECT_EQ(now->ParentWall(), face.ParentWall());
+            else
+                EXPECT_TRUE(now->ParentRoom() == &RoomShown(room) || now->Opposite()->ParentRoom() == &RoomShown(room));
+            Session().History().Undo();
+            driver.Frames(3);
+        }
+}
+
+TEST_F(ProjectHelperTest, UpstairsTheFirstDoorDoesNotLeadIntoTheAir) {
+    const auto plan = PlanOfRooms(2, 1, 4);
+    plan->building->Levels().Add(Ref<Level>(PlanOfRooms(2, 1, 4)->building->Levels()[0]));
+    OpenPlan(plan);
+    for (const int level : {0, 1}) {
+        Session().selection->Set(nullptr);
+        BaseEditorView::SetViewLevel(
+            *AbstractController::For<LevelController>(Session().project->building->Levels()[level]));
+        driver.Seconds(.5f);
+        const auto door = Add(kDoor).As<Opening>();
+        const auto* face = dynamic_cast<const WallSideController*>(Shown(door).ParentPlain());
+        ASSERT_TRUE(face);
+        EXPECT_EQ(face->ParentLevel()->LevelIndex(), level);
+        EXPECT_EQ(face->IsInnerSideOfExternalWall(), level == 0);
+    }
+}
+
 TEST_F(ProjectHelperTest, WithAllRoomsInViewNothingIsHungOnTheOutsideOfTheHouse) {
     for (const char* id : {kPicture, "1496"}) {
         OpenPlan(PackagedHome("Tutorial"));
