@@ -26,6 +26,12 @@ void OnClick(SceneObject& panel, const char* name, std::function<void()> action)
     if (Button* button = part ? part->Get<Button>() : nullptr) button->Clicked.Subscribe(*button, std::move(action));
 }
 
+// Nothing will be added where something was selected before the catalog opened.
+void ForgetSelection() {
+    SelectionManager* selection = EditorHelper::Selection();
+    if (selection && !selection->Get()) selection->Set(nullptr);
+}
+
 // What was dragged out of the catalog is put down first.
 Routine MovingBack(WeakRef<Plan2DView> plan) {
     while (Input::IsAnythingHeld()) co_await NextFrame();
@@ -44,9 +50,7 @@ FurnitureCatalogMain::FurnitureCatalogMain(Rectangle& panel)
     OnClick(panel.Owner(), "CloseButton", [] {
         Input::SkipSecondPress();  // it isn't meant for what lies behind
         PopupsManager::DisposePopup<FurnitureCatalogPopup>();
-        // Nothing will be added where something was selected before.
-        SelectionManager* selection = EditorHelper::Selection();
-        if (selection && !selection->Get()) selection->Set(nullptr);
+        ForgetSelection();
     });
     ShowText(panel.Owner(), "SearchTitle", I18n::Translate("Search Furniture"));
     ShowText(panel.Owner(), "CatalogButtonTitle", I18n::Translate("#BasicItem"));
@@ -91,7 +95,10 @@ void FurnitureCatalogPopup::Init() {
     KeepPlanInSight();
     beside_ = Background::Show(0, Background::kClear);
     beside_->PutUnder(*Instance());
-    beside_->OnTap([this] { Dispose(); });
+    beside_->OnTap([this] {
+        Dispose();
+        ForgetSelection();
+    });
 }
 
 void FurnitureCatalogPopup::Place() {

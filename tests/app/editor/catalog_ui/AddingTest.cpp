@@ -715,12 +715,15 @@ TEST_F(Adding, AmongAllRoomsAWallThatWasSelectedIsMeantForWhatHangsUntilTheCatal
     const auto toilet = Session().selection->Get().As<Furniture>();
     EXPECT_EQ(RoomSearch::GetRoomByPosition(BoxOf(toilet).Center(), level)->GetRoom().RoomType(), RoomTypes::Bathroom);
 
-    Session().selection->Set(&face->Side(), face);
-    driver.Seconds(1);
-    OpenCategory("Armchairs");
-    EXPECT_EQ(Session().selection->ControllerForAdding(), face);
-    Tap("CloseButton");
-    EXPECT_FALSE(Session().selection->ControllerForAdding());
+    for (const bool isBeside : {false, true}) {
+        Session().selection->Set(&face->Side(), face);
+        driver.Seconds(1);
+        OpenCategory("Armchairs");
+        EXPECT_EQ(Session().selection->ControllerForAdding(), face);
+        if (isBeside) driver.TapAt({100, 400}), driver.Seconds(1);
+        else Tap("CloseButton");
+        EXPECT_FALSE(Session().selection->ControllerForAdding()) << isBeside;
+    }
 }
 
 TEST_F(Adding, AmongAllRoomsEachNewCeilingLampHangsInAnotherOneOrInTheSelectedOne) {
