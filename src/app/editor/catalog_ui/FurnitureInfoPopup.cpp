@@ -227,19 +227,24 @@ void FurnitureInfoPopup::Turn(float degrees, bool isTilt) {
     if (!turning_) {
         turning_.emplace(*EditorHelper::OpenProject()->history);
         pivot_ = controller_->Pivot();
+        if (!isTilt) controller_->StartRotate();
     }
     if (isTilt) {
         furniture_->SetTilt(degrees);
         furniture_->SetPlaneOffset(Stacking(*controller_).OffsetBelow(controller_->DomainPlacement()));
         UpdateAllData();
     } else {
-        controller_->StartRotate();
         controller_->RotateTo(degrees, pivot_);
-        controller_->EndRotate();
-        controller_ = AbstractController::For<DraggableFurnitureController>(furniture_.Get());
+        controller_->ShowAt({});
     }
 }
 
-void FurnitureInfoPopup::EndTurning() { turning_.reset(); }
+// Only then is it clear what it stands on, or beside: what it has merely passed stays where it is.
+void FurnitureInfoPopup::EndTurning() {
+    if (!turning_) return;
+    if (auto* turned = AbstractController::For<DraggableFurnitureController>(furniture_.Get())) turned->EndRotate();
+    controller_ = AbstractController::For<DraggableFurnitureController>(furniture_.Get());
+    turning_.reset();
+}
 
 }  // namespace app

@@ -231,6 +231,21 @@ TEST_F(Properties, ATableThatSlidesHalfWayAroundIsBackAtItsWall) {
     EXPECT_LT(table->Position().Y, .75f);
 }
 
+TEST_F(Properties, ALongRugThatSlidesPastASmallOneLeavesItWhereItIs) {
+    const auto small = Put("205", *RoomNumber().Floor(), {2.55f, 2}), rug = Put("202", *RoomNumber().Floor(), {2, 2});
+    Change([&] { small->SetScale({.2f, 1, .2f}), rug->SetScale({.2f, 1, 1}); });
+    driver.Frames(3);
+    Change([&] { small->SetPlaneOffset(.003f); });  // as rugs lie
+    const Point place = small->Position();
+    Show(rug);
+    Slide(0, .5f);
+    EXPECT_NEAR(rug->Rotation(), 180, 10);
+    EXPECT_LT(Point::Distance(small->Position(), place), .001f);
+    EXPECT_LT(small->PlaneOffset(), .004f) << "it lies on the floor";
+    Slide(0, .285f);
+    EXPECT_GT(small->PlaneOffset(), .004f) << "it lies on the long one";
+}
+
 TEST_F(Properties, APictureSlidesToAndFroAboutItsMiddle) {
     Open3D();
     const auto picture = Put("085", Face(kForward).Side(), {0, .8f});
