@@ -137,6 +137,7 @@ public:
     bool IsAlive() const { return HasAny({"People", "Dog", "Cat"}) && !Has("AnimalFurniture"); }
     bool IsPrimitive() const { return Has("Primitives"); }
     bool IsCube() const { return Has("Cube"); }
+    bool IsCorner() const { return Has("Corner"); }
     bool IsPillar() const { return IsPrimitive() && Has("Pillar"); }
     bool IsCeilingBeam() const { return Has("CeilingBeams"); }
     bool IsSloppedCeiling() const { return Has("SloppedCeiling"); }

@@ -148,7 +148,7 @@ bool PutIntoCorner(const Furniture& placed, const FurnitureInfo& kind) {
     constexpr float kNear = 1, kFar = 100;  // metres
     auto* shown = ProjectHelper::GetFurnitureController(placed);
     const AbstractRoomController* room = EditingContext::EditingRoom();
-    if (!shown || !room || !kind.IsSwappableFurniture() || !std::ranges::count(kind.Tags(), "Corner")) return false;
+    if (!shown || !room || !kind.IsSwappableFurniture() || !kind.IsCorner()) return false;
     std::vector<const DraggableFurnitureController*> others;
     for (const auto& each : ProjectHelper::FindAllFurniture(room))
         if (const FurnitureInfo* other = CatalogItemOf(*each);
@@ -188,8 +188,7 @@ bool PutIntoCorner(const Furniture& placed, const FurnitureInfo& kind) {
             const Vec3 way = other->GetBoxCenter() - there;
             if (other->ParentPlain()->ParentRoom() != face->ParentRoom()) return INFINITY;
             // A wall cabinet belongs to those on the wall, and above the corner one below.
-            const bool isMeant = other->Info()->IsWallCabinet() == kind.IsWallCabinet() ||
-                                 std::ranges::count(other->Info()->Tags(), "Corner") > 0;
+            const bool isMeant = other->Info()->IsWallCabinet() == kind.IsWallCabinet() || other->Info()->IsCorner();
             return glm::length(Vec2(way.x, way.z)) + (isMeant ? 0 : kFar);
         };
         // Those above the first one need a corner without a window.
@@ -258,7 +257,7 @@ std::pair<WallSideController*, Point> PlaceInRow(const FurnitureInfo& kind) {
         if (!other || !shown) continue;
         if (std::ranges::count(other->Tags(), below)) under.push_back(shown);
         if (!below.empty() && TagBelow(*other, false) == below) above.push_back(shown);
-        if (other->IsSwappableFurniture() && std::ranges::count(other->Tags(), "Corner")) corners.push_back(shown);
+        if (other->IsSwappableFurniture() && other->IsCorner()) corners.push_back(shown);
     }
     const auto isLike = [&](const FurnitureInfo& other) { return other.IsWallCabinet() == kind.IsWallCabinet(); };
     const auto likeness = [&](const FurnitureInfo& other) { return isLike(other) ? 2000.f : 1000.f; };

@@ -36,8 +36,6 @@ ItemPlacement OutOfWalls(const DraggableFurnitureController& item, const Abstrac
     return stacking.IsCarried() ? stacking.MovedWhileHeld(place, way) : out;
 }
 
-bool IsCorner(const FurnitureInfo& kind) { return std::ranges::count(kind.Tags(), "Corner") > 0; }
-
 // Its box as it looks along its wall.
 FurnitureArea AreaOf(const DraggableFurnitureController& item) {
     const ItemPlacement place = item.DomainPlacement();
@@ -69,7 +67,7 @@ bool MakeWayRoundCorner(const DraggableFurnitureController& cabinet) {
         if (std::abs(AngleApart(there.Heading(), place.Heading()) - 90) > 45 || !isIn(.004f)) continue;
         const Vec3 size = FurnitureDimensions::SizeOf(*each);
         // It neither leaves its own corner nor goes past what stays.
-        const auto free = IsCorner(*other->Info()) ? there : other->InRow(there, size, size, CarriedItems(*other));
+        const auto free = other->Info()->IsCorner() ? there : other->InRow(there, size, size, CarriedItems(*other));
         const float way = free ? Point::Distance(free->point, there.point) : INFINITY;
         if (way > size.x || (way < .001f && isIn(.03f))) return false;
         other->ChangePlace([&] { other->PutAt(*free); });
@@ -229,7 +227,7 @@ std::optional<ItemPlacement> DraggableFurnitureController::InRow(const ItemPlace
         std::abs(glm::dot(PoseAt(place).rotation, DraggableFurnitureController::PoseAt(place).rotation)) < .9f;
     const int along = isTurned ? 2 : 0;
     const float was = area.width * before[along] / own[along];
-    const int side = row.TouchedSideOf({area.Center().x - was / 2, area.y, was, area.height}, IsCorner(*Info()));
+    const int side = row.TouchedSideOf({area.Center().x - was / 2, area.y, was, area.height}, Info()->IsCorner());
     const float aside = float(side) * std::max(was - width, 0.f) / 2;
     const auto way = row.MakeRoomFor({area.Center().x + aside - width / 2, area.y, width, height});
     if (!way) return {};

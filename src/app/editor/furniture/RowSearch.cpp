@@ -27,8 +27,6 @@ constexpr float kBefore = .6f;    // metres that one needs to open a cabinet
 constexpr float kHighest = 2.1f;  // metres: of a cabinet that stands on the floor
 constexpr float kLow = 1.2f;      // metres: with a tap
 
-bool IsCorner(const FurnitureInfo& kind) { return std::ranges::count(kind.Tags(), "Corner") > 0; }
-
 // Where hobs and hoods are. None if there is no hood yet: then a hob may move along.
 std::vector<Point> PlacesOfCookers(const AbstractRoomController& room) {
     std::vector<Point> places;
@@ -56,7 +54,7 @@ struct Kitchen {
                 continue;
             furniture.push_back(RoomObstacles::AreaAt(*each, shown->DomainPlacement()));
             // The next one stands beside either arm of a corner cabinet.
-            if (IsCorner(*other)) furniture.back().spacing = {};
+            if (other->IsCorner()) furniture.back().spacing = {};
             if (!other->IsSwappableFurniture()) continue;
             cabinets.push_back(furniture.back()), cabinets.back().spacing = {};
             rooms.insert(shown->ParentPlain()->ParentRoom());
@@ -142,7 +140,8 @@ std::optional<ItemPlacement> RowSearch::Find(const DraggableFurnitureController&
                                              const AbstractRoomController& room) {
     const ItemPlacement now = cabinet.DomainPlacement();
     const FurnitureInfo* kind = cabinet.Info();
-    if (!now.IsOnWall() || !kind || !kind->IsSwappableFurniture() || IsCorner(*kind) || kind->IsCookerHood()) return {};
+    if (!now.IsOnWall() || !kind || !kind->IsSwappableFurniture() || kind->IsCorner() || kind->IsCookerHood())
+        return {};
     Kitchen kitchen(cabinet.Item(), room);
     // The first one has come to the room in which it belongs.
     if (kitchen.rooms.empty()) kitchen.rooms.insert(now.plain->ParentRoom());

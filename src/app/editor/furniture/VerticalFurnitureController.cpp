@@ -31,7 +31,7 @@ Quat VerticalFurnitureController::GetRotation(const BasePlainController& plain, 
 // short wall both ends are near.
 DraggableFurnitureController::Pose VerticalFurnitureController::PoseAt(const ItemPlacement& place) const {
     const Pose pose = DraggableFurnitureController::PoseAt(place);
-    if (!Info() || !std::ranges::count(Info()->Tags(), "Corner")) return pose;
+    if (!Info() || !Info()->IsCorner()) return pose;
     const Box box = GetDimensions();
     const Vec3 size = box.Size();
     const float half = place.plain->Size().Width / 2;

@@ -32,7 +32,7 @@ bool WallFurnitureController::IsShownIn2D() const {
     const bool isPrimitive = Info() && Info()->IsPrimitive();
     if (EditorHelper::IsFloor2D() && Info() && Info()->IsSloppedCeiling()) return false;
     // Before the other wall of its corner a cabinet is seen, too.
-    const bool isInCorner = EditorHelper::IsWall2D() && Info() && std::ranges::count(Info()->Tags(), "Corner") > 0;
+    const bool isInCorner = EditorHelper::IsWall2D() && Info() && Info()->IsCorner();
     return (Whole() || isInCorner || IsVisibleOnHiddenWall()) && VerticalFurnitureController::IsShownIn2D() &&
            (!EditorHelper::EditRoomModeStrict() || isPrimitive);
 }

@@ -19,8 +19,6 @@ constexpr float kAgainstWall = .2f, kSlideStep = .05f;
 constexpr float kFlat = .15f;  // a picture, a radiator
 constexpr float kAskew = 10;   // degrees
 
-bool IsCorner(const FurnitureInfo& item) { return std::ranges::count(item.Tags(), "Corner") > 0; }
-
 bool PullsAcross(const FurnitureInfo& other, const FurnitureInfo& dragged, bool isWall) {
     if (!isWall)
         return dragged.IsCeilingLamp() ? other.IsCeilingLamp()
@@ -114,7 +112,7 @@ void Neighbours::Add(const DraggableFurnitureController& dragged, DraggableFurni
     all_.push_back({&other, OutlineOf(other, other.DomainPlacement()), pullsX, pullsY});
     if (!row_) return;
     const bool givesWay = isCabinet_ && kind.IsSwappableFurniture() && kind.IsWallCabinet() == own.IsWallCabinet() &&
-                          !IsCorner(kind) && HasBackToWall(other);
+                          !kind.IsCorner() && HasBackToWall(other);
     row_->Add(all_.back().outline.area, isAvoided        ? CabinetRow::IsAvoided
                                         : givesWay       ? CabinetRow::GivesWay
                                         : IsSolid(other) ? CabinetRow::Stays
@@ -138,7 +136,7 @@ void Neighbours::AddLines(const DraggableFurnitureController& dragged) {
     }
     if (isHanging_ && dragged.Info()->IsWallCabinet())
         all_.push_back({nullptr, {{0, FreePlace::WallCabinetHeight, 0, 0}, {}}, false, true});
-    if (isHanging_ && IsCorner(*dragged.Info()))
+    if (isHanging_ && dragged.Info()->IsCorner())
         for (const float end : {face->Extent().left, face->Extent().right})
             all_.push_back({nullptr, {{end, 0, 0, 2 * face->Side().Height()}, {}}, true, false});
 }
