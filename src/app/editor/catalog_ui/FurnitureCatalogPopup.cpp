@@ -26,12 +26,6 @@ void OnClick(SceneObject& panel, const char* name, std::function<void()> action)
     if (Button* button = part ? part->Get<Button>() : nullptr) button->Clicked.Subscribe(*button, std::move(action));
 }
 
-// Nothing will be added where something was selected before the catalog opened.
-void ForgetSelection() {
-    SelectionManager* selection = EditorHelper::Selection();
-    if (selection && !selection->Get()) selection->Set(nullptr);
-}
-
 // What was dragged out of the catalog is put down first.
 Routine MovingBack(WeakRef<Plan2DView> plan) {
     while (Input::IsAnythingHeld()) co_await NextFrame();
@@ -49,8 +43,7 @@ FurnitureCatalogMain::FurnitureCatalogMain(Rectangle& panel)
     OnClick(panel.Owner(), "BasicButton", [] { Catalog().SwitchBasicOrFullCatalog(); });
     OnClick(panel.Owner(), "CloseButton", [] {
         Input::SkipSecondPress();  // it isn't meant for what lies behind
-        PopupsManager::DisposePopup<FurnitureCatalogPopup>();
-        ForgetSelection();
+        if (const auto popup = PopupsManager::GetActive<FurnitureCatalogPopup>()) popup->Leave();
     });
     ShowText(panel.Owner(), "SearchTitle", I18n::Translate("Search Furniture"));
     ShowText(panel.Owner(), "CatalogButtonTitle", I18n::Translate("#BasicItem"));
@@ -95,10 +88,14 @@ void FurnitureCatalogPopup::Init() {
     KeepPlanInSight();
     beside_ = Background::Show(0, Background::kClear);
     beside_->PutUnder(*Instance());
-    beside_->OnTap([this] {
-        Dispose();
-        ForgetSelection();
-    });
+    beside_->OnTap([this] { Leave(); });
+}
+
+// Nothing will be added where something was selected before the catalog opened.
+void FurnitureCatalogPopup::Leave() {
+    Dispose();
+    SelectionManager* selection = EditorHelper::Selection();
+    if (selection && !selection->Get()) selection->Set(nullptr);
 }
 
 void FurnitureCatalogPopup::Place() {

@@ -39,6 +39,7 @@ public:
     void Dispose() override;
     void HidePopup() override { Dispose(); }
     void DestroyPopup() override;
+    void Leave() override;
 
 protected:
     void Init() override;

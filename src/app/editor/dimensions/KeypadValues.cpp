@@ -188,15 +188,19 @@ double KeypadValues::Meant(int row) const {
     const bool isInMetres = inMetres == value;
     const double other = isInMetres ? value / 100 : inMetres;
     if (!fits(other)) return value;
-    const float most = dim.MaxValue();
-    const bool isOnlyTooLarge = value > most && value < 1.5 * most && change(most) < change(other);
-    if (!fits(value)) return isOnlyTooLarge ? value : other;
+    const bool isGap = dim.MinValue() <= 0, isIncredible = change(value) > 8 * change(other);
+    if (isInMetres) {
+        // "10" is a thin wall; but "4" is no window of 4 cm where there is only room for one of 2 m.
+        const bool isTooLong = value >= 5 && value > (isGap ? 1 : 2) * dim.MaxValue();
+        return (isIncredible && value >= 20) || (isTooLong && (isGap || change(other) < 5)) ? other : value;
+    }
+    if (!fits(value)) return other;
     const std::string& text = Text(row, Plain);
     const size_t point = text.find('.');
-    if (!isInMetres && point == text.npos) return value;
-    // Nobody types hundredths of a centimetre.
-    if (!isInMetres && text.size() > point + 2) return change(other) < change(value) ? other : value;
-    return change(value) > 20 && change(other) < 2 ? other : value;
+    if (point == text.npos) return value;
+    // Few type hundredths of a centimetre.
+    const bool isFine = text.size() > point + 2 && (isGap || change(value) > 3);
+    return isIncredible || isFine ? other : value;
 }
 
 void KeypadValues::Write(const std::string& typed) {

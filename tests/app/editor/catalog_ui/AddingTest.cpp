@@ -715,14 +715,18 @@ TEST_F(Adding, AmongAllRoomsAWallThatWasSelectedIsMeantForWhatHangsUntilTheCatal
     const auto toilet = Session().selection->Get().As<Furniture>();
     EXPECT_EQ(RoomSearch::GetRoomByPosition(BoxOf(toilet).Center(), level)->GetRoom().RoomType(), RoomTypes::Bathroom);
 
-    for (const bool isBeside : {false, true}) {
+    const std::function<void()> ways[] = {[&] { Tap("CloseButton"); },
+                                          [&] {
+                                              driver.TapAt({100, 400});
+                                          },
+                                          [&] { driver.Press(Key::Escape); }};
+    for (const auto& close : ways) {
         Session().selection->Set(&face->Side(), face);
         driver.Seconds(1);
         OpenCategory("Armchairs");
         EXPECT_EQ(Session().selection->ControllerForAdding(), face);
-        if (isBeside) driver.TapAt({100, 400}), driver.Seconds(1);
-        else Tap("CloseButton");
-        EXPECT_FALSE(Session().selection->ControllerForAdding()) << isBeside;
+        close(), driver.Seconds(1);
+        EXPECT_FALSE(Session().selection->ControllerForAdding()) << &close - ways;
     }
 }
 

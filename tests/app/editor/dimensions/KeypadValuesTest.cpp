@@ -120,20 +120,34 @@ TEST_F(Keypad, KnowsWhichMetricUnitIsMeant) {
     const struct {
         const char *unit, *keys;
         float before, least, most, meant;
-    } cases[] = {{"m", "10", .2f, .02f, 1, .1f},             // a wall's thickness
-                 {"m", "11.5", .365f, .02f, 1, .115f},       // another one
-                 {"m", "10", 0, 0, 5, .1f},                  // a height above the floor
-                 {"m", "15", .29f, 0, 3, .15f},              // a distance
-                 {"m", "50", 2.5f, 0, 4, .5f},               // another one
-                 {"m", "40", 3.8f, .1f, 100, 40},            // a long wall
-                 {"m", "120", 30, .1f, 1000, 120},           // a plot
-                 {"cm", "7", 4, .1f, 100, 7},                // a room's width
-                 {"cm", "3", 9, .1f, 10, 3},                 // a smaller one
-                 {"cm", "7", .2f, .02f, 1, .07f},            // a thickness
-                 {"cm", "2.5", .3f, 0, 4, .025f},            // a distance
-                 {"cm", "1.20", .5f, 0, 4, 1.2f},            // another one
-                 {"cm", "32\"", .9f, .01f, 90, 32 * kInch},  // a door's width
-                 {"cm", "7.5", .1f, .01f, 3, .075f}};
+    } cases[] = {{"m", "10", .2f, .02f, 1, .1f},        // a wall's thickness
+                 {"m", "11.5", .365f, .02f, 1, .115f},  // another one
+                 {"m", "4", 1.2f, .01f, 2.4f, 2.4f},    // a window, as wide as it can be
+                 {"m", "6", 1.2f, .01f, 2.4f, 2.4f},    // so, too
+                 {"m", "90", 1.2f, .01f, 2.4f, .9f},    // a smaller one
+                 {"m", "15", .29f, 0, 3, .15f},         // a distance
+                 {"m", "50", 2.5f, 0, 4, .5f},          // another one
+                 {"m", "10", 0, 0, 5, .1f},             // a height above the floor
+                 {"m", "3", .04f, 0, 4, 3},             // a much longer distance
+                 {"m", "90", 3, .1f, 1000, .9f},        // a corridor
+                 {"m", "40", 3.8f, .1f, 100, 40},       // a long wall
+                 {"m", "380", 4, .1f, 1000, 3.8f},      // a short one
+                 {"m", "120", 30, .1f, 1000, 120},      // a plot
+                 {"cm", "7", 4, .1f, 100, 7},           // a room's width
+                 {"cm", "3", 9, .1f, 10, 3},            // a smaller one
+                 {"cm", "12.50", 5, .1f, 100, 12.5f},   // a wall
+                 {"cm", "1.8", .85f, .01f, 5, 1.8f},    // a sofa
+                 {"cm", "7", .2f, .02f, 1, .07f},       // a thickness
+                 {"cm", "7.62", .1f, .01f, 3, .0762f},  // another one, converted
+                 {"cm", "7.5", .1f, .01f, 3, .075f},    // another one
+                 {"cm", "2.5", .3f, 0, 4, .025f},       // a distance
+                 {"cm", "2.5", .6f, 0, 4, .025f},       // another one
+                 {"cm", "1.2", 4.05f, 0, 5, 1.2f},      // a longer one
+                 {"cm", "1.5", 1.4f, 0, 4, 1.5f},       // a longer one
+                 {"cm", "1.20", .5f, 0, 4, 1.2f},       // another one
+                 {"cm", "1.20", .03f, 0, 4, 1.2f},      // another one
+                 {"cm", "1.20", 0, 0, 4, 1.2f},         // a height above the floor
+                 {"cm", "32\"", .9f, .01f, 90, 32 * kInch}};
     for (const auto& each : cases) {
         Use(each.unit);
         const auto length = Make<Length>(each.before, each.most);
