@@ -80,7 +80,9 @@ TEST(Package, EveryItemCanBeFoundSeenAndPlaced) {
         ASSERT_TRUE(model);
         if (item->IsMultiproductVariation()) continue;  // is stretched to its size
         const Vec3 size(item->width, item->height, item->depth);
-        EXPECT_LT(glm::distance(BoxOf(*model).Size(), size), .002f);
+        Vec3 seen = BoxOf(*model).Size();
+        if (entity.HasTag("Stairs")) seen.y = std::min(seen.y, size.y);  // a railing stands on the floor above
+        EXPECT_LT(glm::distance(seen, size), .002f);
     }
     document::CatalogServices::Instance().modularFilter.Reset();
     EXPECT_GT(count, 200);

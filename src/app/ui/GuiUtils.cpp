@@ -41,7 +41,10 @@ void GuiUtils::Start() {
     RegisterTemplateParts();
     Templates::Translate.Set([](const std::string& key) { return I18n::Translate(key); });
     UnitsList::UsedUnit().Set(UsedUnit);
-    ErrorHelper::ShowError.Set([](const std::string& text) { NotificationBox::Show(Caption::Key(text), true); });
+    // Technical, and of no use to most: it doesn't stay until it is read.
+    ErrorHelper::ShowError.Set([](const std::string& text) {
+        NotificationBox::Show(Caption::Key(text), true, nullptr, NotificationBox::kSeconds);
+    });
     static const auto* following = new Subscription(Frame::On(Frame::Phase::Input).Subscribe([] {
         if (FileDialog::DebugIgnoreEditorResolutionChange) return;
         Device::Update();
