@@ -263,7 +263,7 @@ void InputController::Tapped(const TouchInfo& touch) {
 
 void InputController::Rotated(float degrees) {
     if (twoFinger_ != TwoFingerAction::Rotate || EditorHelper::IsVisitRoomMode() || Dialog::IsShownModal()) return;
-    if (!rotate_ || !rotate_->GoesOn()) rotate_ = RotateAction::OfSelection();
+    if (!rotate_ || !rotate_->GoesOn()) rotate_ = RotateAction::OfSelection(rotate_);
     if (!rotate_) return;
     rotate_->Add(degrees);
     // Nothing stays open after a notch of the wheel, whatever is held beside it.

@@ -19,26 +19,34 @@ constexpr double kPause = 1;  // seconds after which the hand begins anew
 
 }  // namespace
 
-std::optional<RotateAction> RotateAction::OfSelection() {
+std::optional<RotateAction> RotateAction::OfSelection(const std::optional<RotateAction>& before) {
     SelectionManager* selection = EditorHelper::Selection();
     const auto active = selection ? selection->ActiveController().As<DraggableFurnitureController>() : nullptr;
     if (!active || active->IsDisposed() || !active->IsRotatable() || active->IsRotatableOnly90Degrees()) return {};
     const bool isAbove = dynamic_cast<CeilingController*>(active->Parent());
-    return RotateAction(&active->Item(), isAbove, EditorHelper::OpenProject()->history);
+    const bool isNext = before && before->item_ == &active->Item() && before->IsNewest();
+    return RotateAction(&active->Item(), isAbove, EditorHelper::OpenProject()->history,
+                        isNext ? before->pivot_ : active->Pivot());
 }
 
 void RotateAction::Add(float degrees) {
     if (!item_) return;
+    const float before = item_->Rotation();
     if (!std::exchange(isOpen_, true)) {
+        // It turns on from where it first stood: what a wall moved, or a rug took up, on the way is back there.
+        if (IsNewest()) history_->GiveUpSince(history_->Count() - 1);
         history_->OpenTransaction(true);
-        if (auto* shown = AbstractController::For<DraggableFurnitureController>(item_.Get())) shown->StartRotate();
+        if (auto* shown = AbstractController::For<DraggableFurnitureController>(item_.Get())) {
+            shown->StartRotate();
+            if (glm::distance(shown->Pivot(), pivot_) > .001f) shown->RotateTo(before, pivot_);
+        }
     }
     std::vector<float> walls;
     if (const AbstractRoomController* room = BaseEditorView::ViewRoom())
         for (const auto& side : room->WallSides())
             if (const auto* face = AbstractController::For<WallSideController>(side.Get()))
                 walls.push_back(VectorUtils::GetAngle(kRight, face->End3() - face->Start3()));
-    const float wanted = WrapDegrees(sense_ * item_->Rotation() + waiting_ + degrees);
+    const float wanted = WrapDegrees(sense_ * before + waiting_ + degrees);
     const float shown = Snap(wanted, walls).value_or(wanted);
     waiting_ = wanted - shown;
     history_->OpenTransaction();
@@ -49,11 +57,10 @@ void RotateAction::Add(float degrees) {
 void RotateAction::End() {
     if (!std::exchange(isOpen_, false)) return;
     if (auto* shown = AbstractController::For<DraggableFurnitureController>(item_.Get())) shown->EndRotate();
-    const int first = history_->Count() - (IsNewest() ? 1 : 0);
+    const int before = history_->Count();
     history_->CommitTransaction();
-    history_->JoinSince(first);
-    step_ = history_->Count() > first ? history_->Steps().back() : nullptr;
-    if (step_ && step_->ChangesNothing()) history_->GiveUpSince(first), step_ = nullptr;  // it was turned back
+    count_ = history_->Count();
+    step_ = count_ > before ? history_->Steps().back() : nullptr;
     endedAt_ = Frame::Now();
     Ended.Raise();
 }
@@ -61,7 +68,8 @@ void RotateAction::End() {
 bool RotateAction::GoesOn() const {
     if (isOpen_) return true;
     const SelectionManager* selection = EditorHelper::Selection();
-    return selection && selection->Get() == item_ && Frame::Now() - endedAt_ < kPause && (!step_ || IsNewest());
+    return selection && selection->Get() == item_ && Frame::Now() - endedAt_ < kPause && history_->Count() == count_ &&
+           (!step_ || IsNewest());
 }
 
 bool RotateAction::IsNewest() const { return step_ && history_->CanUndo() && history_->Steps().back() == step_; }

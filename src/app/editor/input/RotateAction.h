@@ -16,8 +16,9 @@ public:
     // Somebody turned an item this way.
     static inline auto& Ended = *new Event<>();
 
-    // None unless something is selected that can be turned freely.
-    static std::optional<RotateAction> OfSelection();
+    // None unless something is selected that can be turned freely. What was only turned since `before` began turns
+    // about the same point, and so comes back to its wall.
+    static std::optional<RotateAction> OfSelection(const std::optional<RotateAction>& before = {});
 
     // Degrees, clockwise from above.
     void Add(float degrees);
@@ -29,18 +30,20 @@ public:
     static std::optional<float> Snap(float degrees, const std::vector<float>& walls);
 
 private:
-    RotateAction(Ref<Furniture> item, bool isAbove, Ref<HistoryManager> history)
-        : item_(std::move(item)), history_(std::move(history)), sense_(isAbove ? -1 : 1) {}
+    RotateAction(Ref<Furniture> item, bool isAbove, Ref<HistoryManager> history, Vec3 pivot)
+        : item_(std::move(item)), history_(std::move(history)), sense_(isAbove ? -1 : 1), pivot_(pivot) {}
 
     bool IsNewest() const;
 
     Ref<Furniture> item_;
     Ref<HistoryManager> history_;
-    float sense_;        // a ceiling's own frame is upside down
+    float sense_;  // a ceiling's own frame is upside down
+    Vec3 pivot_;
     float waiting_ = 0;  // turned by the hand, not yet by the item
     bool isOpen_ = false;
     double endedAt_ = 0;
-    std::shared_ptr<HistoryCommand> step_;  // what it has changed, once it has ended
+    int count_ = 0;                         // of all steps then
+    std::shared_ptr<HistoryCommand> step_;  // what it has changed, once it has ended; none when it was turned back
 };
 
 }  // namespace app

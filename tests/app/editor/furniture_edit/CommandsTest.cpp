@@ -172,6 +172,29 @@ TEST_F(SelectionCommandsTest, WhatTurnsComesOffTheWallBehindItAndIsBackAfterAllT
     auto turn = RotateAction::OfSelection();
     turn->Add(90), turn->End();
     EXPECT_NEAR(BoxOf(table).min.z, .1f, .001f);
+    for (const bool isLater : {false, true}) {
+        for (int i = 0; i < 9; i++) turn->Add(-10), turn->End();
+        EXPECT_AT(table->Position(), start.x, start.y);
+        EXPECT_AT(lamp->Position(), start.x, start.y);
+        if (isLater) break;
+        turn->Add(90), turn->End();
+        turn = RotateAction::OfSelection(turn);
+    }
+}
+
+TEST_F(SelectionCommandsTest, ALongRugThatTheWheelTurnsPastASmallOneLeavesItWhereItIs) {
+    OpenPlan();
+    const auto small = Put("205", Floor(), {2.55f, 2}), rug = Put("202", Floor(), {2, 2});
+    Change([&] { small->SetScale({.2f, 1, .2f}), rug->SetScale({.2f, 1, 1}); });
+    Change([&] { small->SetPlaneOffset(DraggableFurnitureController::PictureOffset); });
+    Select(rug);
+    auto turn = RotateAction::OfSelection();
+    for (const bool isBelow : {true, false}) {
+        for (int i = 0; i < 9; i++) turn->Add(10), turn->End();
+        EXPECT_EQ(small->PlaneOffset() > .01f, isBelow) << rug->Rotation();
+        EXPECT_AT(small->Position(), 2.55f, 2);
+    }
+    ExpectOneStep();
 }
 
 TEST_F(SelectionCommandsTest, WhatHasNoRoomOnceItIsTurnedToTheNextWallSaysSo) {
