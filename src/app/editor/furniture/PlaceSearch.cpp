@@ -456,7 +456,10 @@ std::optional<ItemPlacement> PlaceSearch::BesideBed(const ItemPlacement& now, fl
 std::optional<ItemPlacement> PlaceSearch::OnCarrier(const ItemPlacement& wanted,
                                                     const std::function<bool(const ItemPlacement&)>& isCarried,
                                                     bool staysInRow, bool closesUp) const {
-    auto obstacles = RoomObstacles::In(room_, Kinds::OnFloor | Kinds::OnWalls | Kinds::OnCeiling, except_);
+    // A rug on a larger one lies below all else.
+    const int kinds =
+        RoomObstacles::IsRug(item_) ? int(Kinds::Rugs) : Kinds::OnFloor | Kinds::OnWalls | Kinds::OnCeiling;
+    auto obstacles = RoomObstacles::In(room_, kinds, except_);
     for (FurnitureArea& each : obstacles) each.spacing = {};
     if (const auto place = Find(wanted, obstacles, isCarried, staysInRow)) return place;
     if (const auto place = closesUp ? Find(wanted, obstacles, isCarried, staysInRow, true) : std::nullopt) return place;

@@ -1129,6 +1129,20 @@ TEST_F(ProjectHelperTest, ACopyOfWhatStandsOnATableKeepsOutOfWhatItsOriginalTouc
     EXPECT_TRUE(Stacking(Shown(copy)).RestsOn(Shown(table)));
 }
 
+TEST_F(ProjectHelperTest, TheCopyOfARugOnALargerOneLiesBesideItsOriginal) {
+    OpenPlan();
+    const auto large = Put("202", *RoomNumber().Floor(), {2, 2}), rug = New("205");
+    rug->SetScale({.3f, 1, .5f});
+    Change([&] { rug->SetPosition({2, 2}), RoomNumber().Floor()->Furniture().Add(rug); });
+    Change([&] { rug->SetPlaneOffset(Stacking(Shown(rug)).OffsetAt(Shown(rug).DomainPlacement())); });
+    ASSERT_TRUE(Stacking(Shown(rug)).RestsOn(Shown(large)));
+    Ref<Furniture> copy;
+    Change([&] { copy = ProjectHelper::DuplicateFurniture(rug); });
+    EXPECT_TRUE(Stacking(Shown(copy)).RestsOn(Shown(large)));
+    const Vec3 way = glm::abs(BoxOf(copy).Center() - BoxOf(rug).Center()), size = BoxOf(rug).Size();
+    EXPECT_TRUE(way.x > size.x - .001f || way.z > size.z - .001f) << copy->Position().ToString();
+}
+
 TEST_F(ProjectHelperTest, TheCopyOfALampStaysOnASmallTable) {
     // Some have room for both shades only where they touch, in either direction, the round one only for both feet.
     for (const auto& [id, turn] : {std::pair("741", 0.f), {"744", 90.f}, {"742", 0.f}}) {
