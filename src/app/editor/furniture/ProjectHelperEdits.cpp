@@ -121,6 +121,15 @@ const AbstractRoomController& RoomOf(const WallSideController& face, const Abstr
     return face.ParentRoom() ? *face.ParentRoom() : viewed;
 }
 
+// On the larger ones there, and below the smaller ones.
+void LayAmongRugs(Furniture& rug) {
+    const auto* shown = ProjectHelper::GetFurnitureController(rug);
+    if (!shown) return;
+    const float offset = Stacking(*shown).OffsetBelow(shown->DomainPlacement());
+    if (offset > rug.PlaneOffset()) rug.SetPlaneOffset(offset);
+    CarriedItems::TakeRugsUp(*shown);
+}
+
 void Receive(const Ref<Furniture>& furniture, const ItemPlacement& place, const AbstractRoomController& room,
              bool isHeld = false) {
     // A picture under the plan may reach farther than any home.
@@ -138,9 +147,13 @@ void Receive(const Ref<Furniture>& furniture, const ItemPlacement& place, const 
         // While all rooms are viewed, it belongs to the one in which it stands.
         const Vec3 point = place.plain->ProjectTo3D(place.point);
         const Room& own = (room.IsLevel() ? *RoomSearch::GetRoomByPosition(point, level) : room).GetRoom();
+        const bool isRug = place.IsOnFloor() && !isHeld && RoomObstacles::IsRug(*furniture);
+        std::optional<SceneObjectFactory::AtOnce> loading;
+        if (isRug) loading.emplace();
         (place.IsOnFloor() ? Ref<AbstractPlain>(own.Floor()) : Ref<AbstractPlain>(own.Ceiling()))
             ->Furniture()
             .Add(furniture);
+        if (isRug) LayAmongRugs(*furniture);
     }
 }
 

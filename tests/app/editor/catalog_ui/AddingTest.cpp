@@ -580,6 +580,21 @@ TEST_F(Adding, ATipAddsAtItsVeryPlaceInAnyRoomAndAlsoBehindAWardrobe) {
     EXPECT_EQ(complaints, 0);
 }
 
+TEST_F(Adding, ByTheButtonASmallRugComesOntoTheLargeOneWhereTheRoomIsFull) {
+    for (const bool isLargeFirst : {true, false}) {
+        OpenPlan();
+        Put(isLargeFirst ? "202" : "206", *RoomNumber().Floor(), {2, 2});
+        ByButton(Variation(isLargeFirst ? "206" : "202"));
+        ASSERT_EQ(Placed().size(), 2u);
+        const Box large = BoxOf(Placed()[isLargeFirst ? 0 : 1]), small = BoxOf(Placed()[isLargeFirst ? 1 : 0]);
+        EXPECT_GT(small.min.y, large.max.y) << isLargeFirst;
+        EXPECT_LT(small.min.y, large.max.y + .005f) << isLargeFirst;
+        Session().History().Undo();
+        EXPECT_EQ(Placed().size(), 1u);
+        EXPECT_LT(Placed()[0]->PlaneOffset(), .005f);
+    }
+}
+
 TEST_F(Adding, APhotoBecomesAnItemOfItsProportions) {
     struct Case {
         Ref<Furniture> (*create)(const std::string&, float);
