@@ -184,23 +184,23 @@ double KeypadValues::Meant(int row) const {
         return value;
     const ChangeDimensionBase& dim = *Dims()[size_t(row)];
     const auto fits = [&](double length) { return length >= dim.MinValue() - kSlack && length <= dim.MaxValue(); };
-    const auto change = [before = dim.Value()](double length) { return std::max(length / before, before / length); };
-    const bool isInMetres = inMetres == value;
-    const double other = isInMetres ? value / 100 : inMetres;
+    const double before = dim.Value(), other = inMetres == value ? value / 100 : inMetres;
     if (!fits(other)) return value;
-    const bool isGap = dim.MinValue() <= 0, isIncredible = change(value) > 8 * change(other);
-    if (isInMetres) {
+    constexpr double kIncredible = 28;  // times as long as before, or as short
+    const bool isGap = dim.MinValue() <= 0;
+    if (inMetres == value) {
         // "10" is a thin wall; but "4" is no window of 4 cm where there is only room for one of 2 m.
-        const bool isTooLong = value >= 5 && value > (isGap ? 1 : 2) * dim.MaxValue();
-        return (isIncredible && value >= 20) || (isTooLong && (isGap || change(other) < 5)) ? other : value;
+        const bool isMeant =
+            fits(value) ? value < 20 || value < before * kIncredible : value < 5 || (!isGap && value < before * 16);
+        return isMeant ? value : other;
     }
     if (!fits(value)) return other;
     const std::string& text = Text(row, Plain);
     const size_t point = text.find('.');
     if (point == text.npos) return value;
     // Few type hundredths of a centimetre.
-    const bool isFine = text.size() > point + 2 && (isGap || change(value) > 3);
-    return isIncredible || isFine ? other : value;
+    const bool isFine = text.size() > point + 2 && (isGap || value < before / 3);
+    return isFine || value < before / kIncredible ? other : value;
 }
 
 void KeypadValues::Write(const std::string& typed) {

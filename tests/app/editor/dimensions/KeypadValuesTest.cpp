@@ -121,6 +121,7 @@ TEST_F(Keypad, KnowsWhichMetricUnitIsMeant) {
         const char *unit, *keys;
         float before, least, most, meant;
     } cases[] = {{"m", "10", .2f, .02f, 1, .1f},        // a wall's thickness
+                 {"m", "5", .3f, .01f, 1, .05f},        // a thin one
                  {"m", "11.5", .365f, .02f, 1, .115f},  // another one
                  {"m", "4", 1.2f, .01f, 2.4f, 2.4f},    // a window, as wide as it can be
                  {"m", "6", 1.2f, .01f, 2.4f, 2.4f},    // so, too
