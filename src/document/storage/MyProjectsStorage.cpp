@@ -105,7 +105,7 @@ Routine MyProjectsStorage::Save(Ref<IProjectSession> session, bool isSaveACopy, 
                                 std::function<void(Ref<ProjectData>)> onSuccess) {
     if (!session) co_return;
     struct Progress {
-        bool isComplete = false, isNews = true;
+        bool isComplete = false;
         Ref<ProjectData> saved;
     };
     const auto progress = std::make_shared<Progress>();
@@ -124,10 +124,10 @@ Routine MyProjectsStorage::Save(Ref<IProjectSession> session, bool isSaveACopy, 
             }
             // Where only the view is another one, the project is as old as before, and other devices needn't know.
             const Ref<ProjectData> listed = isCopy ? nullptr : LookupProjectData(record.Get());
-            progress->isNews = !listed || !session || session->IsModified();
-            if (!progress->isNews) record->updated = listed->updated;
+            const bool isNews = !listed || !session || session->IsModified();
+            if (!isNews) record->updated = listed->updated;
             const Path draft = isCopy ? Path() : AutosaveStorage::FolderForFirstSave();
-            if (!Store(record, !isCopy, progress->isNews, draft.empty() ? DraftFolder() : draft)) return done(false);
+            if (!Store(record, !isCopy, isNews, draft.empty() ? DraftFolder() : draft)) return done(false);
             if (!isCopy && session) {
                 session->SetIsModified(false);
                 session->SetDirectoryPath(record->directoryPath);
@@ -139,7 +139,7 @@ Routine MyProjectsStorage::Save(Ref<IProjectSession> session, bool isSaveACopy, 
     while (!progress->isComplete && session) co_await EndOfFrame();
     for (int i = 0; i < 3; ++i) co_await EndOfFrame();
     if (onSuccess) onSuccess(progress->saved);
-    if (progress->saved && progress->isNews && !progress->saved->IsPhoto()) ProjectSaved(progress->saved);
+    if (progress->saved && !progress->saved->IsPhoto()) ProjectSaved(progress->saved);
 }
 
 bool MyProjectsStorage::SaveProjectData(Ref<ProjectData> record, bool allowOverride, bool updateTime) {

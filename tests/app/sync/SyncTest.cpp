@@ -238,6 +238,17 @@ TEST_F(SyncTest, AProjectThatWasLeftOpenMakesNoCopyOfWhatAnotherDeviceHasMadeOfI
     ExpectOnBothSides("Loft:theirs");
 }
 
+TEST_F(SyncTest, WhatWasSavedWithoutConnectionGoesUpWhenTheProjectIsLeft) {
+    Open("Loft");
+    backend_.Kill();
+    Change();
+    driver_->Seconds(90);
+    backend_.Start();
+    EXPECT_EQ(OnBackend(), "Loft:first");
+    App::CheckModified([] {});
+    EXPECT_TRUE(driver_->WaitFor([&] { return OnBackend() == "Loft:?"; }));
+}
+
 TEST_F(SyncTest, AChangeJustBeforeTheDeviceSleepsGoesUpOnce) {
     Open("Loft");
     Change();

@@ -69,7 +69,10 @@ protected:
         const auto record = listed[chance_() % listed.size()];
         opened_ = record->remoteId;
         OpenMyProject::PerformOpen(Make<MyProjectsGalleryItem>(record));
-        AwaitEditor();
+        // The sync that is running may bring its deletion, and then nothing opens.
+        const auto isGone = [&] { return !IsEditing() && !Storage().LookupProjectData(record->directoryPath); };
+        driver_->WaitFor([&] { return IsEditing() || isGone(); });
+        if (!isGone()) AwaitEditor();
     }
     void DrawIn(const Project& project) {
         const std::string mark = Concat("mark", ++marks_, ";");

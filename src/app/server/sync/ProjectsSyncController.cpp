@@ -101,7 +101,8 @@ void ProjectsSyncController::ProjectChanges(ProjectData& record) {
 }
 
 void ProjectsSyncController::ProjectSaved(const Ref<ProjectData>& record) {
-    if (!TakesPart(record) || SyncLedger::VersionOf(record->remoteId) == record->updated) return;  // it has that one
+    if (!TakesPart(record) || WaitsForSomebodyElse(*record)) return;
+    if (SyncLedger::VersionOf(record->remoteId) == record->updated) return;  // the backend has that one
     StartRoutine(ServerApi::Host(), ProjectsSyncApi::ProjectSaved(record, NoteChange));
 }
 
