@@ -3,6 +3,7 @@
 #include "app/editor/catalog_ui/FurnitureCatalogController.h"
 #include "app/editor/furniture/DraggableFurnitureController.h"
 #include "app/editor/furniture_edit/ItemCommands.h"
+#include "app/state/EditStep.h"
 #include "document/catalog/FurnitureDimensions.h"
 #include "document/furnishing/LevelFurniture.h"
 #include "engine/canvas/Colors.h"
@@ -72,9 +73,16 @@ ListCommand::ItemList FurnitureSizeList::CreateItems() {
                                                         usualSize, variation_->item->IsWallFurniture(), false);
     if (!standard.empty() && variation_->id != FurnitureVariationInfo::CustomId)
         chips.push_back(Make<FurniturePropertyListItem>(standard, !isCustom, [furniture = furniture_, usual] {
-            auto* shown = AbstractController::For<DraggableFurnitureController>(furniture.Get());
-            if (shown)
-                shown->ChooseSize([&] { furniture->SetScale(usual * Vec3(furniture->Scale().x < 0 ? -1 : 1, 1, 1)); });
+            using Sizes = IChangeLengthController;
+            const auto shown = [&] { return AbstractController::For<DraggableFurnitureController>(furniture.Get()); };
+            if (!shown()) return;
+            if (!furniture.As<Opening>())
+                return void(shown()->ChooseSize(
+                    [&] { furniture->SetScale(usual * Vec3(furniture->Scale().x < 0 ? -1 : 1, 1, 1)); }));
+            // As if they were typed: others on its wall make way, or it stays.
+            const EditStep step;
+            for (const auto which : {Sizes::Length, Sizes::Height})
+                if (auto* opening = shown()) opening->SetLength(opening->GetOriginalLength(which), which);
         }));
     if (!furniture_) return chips;
     const std::string own =

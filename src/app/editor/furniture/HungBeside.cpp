@@ -104,4 +104,12 @@ void HungBeside::MakeWay(const Ref<Opening>& replacement) const {
     FitNotice::Show(stuck);
 }
 
+void HungBeside::MakeWayForNew(const Ref<Opening>& added) {
+    if (!added) return;
+    SceneUpdates::DomainUpdate();
+    HungBeside hung(added);
+    for (Place& each : hung.before_) each.within.clear();
+    hung.MakeWay();
+}
+
 }  // namespace app

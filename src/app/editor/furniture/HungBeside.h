@@ -22,6 +22,8 @@ public:
     // Afterwards, within the caller's transaction. What finds no place stays, and is named. `replacement`: what now
     // stands in place of that one.
     void MakeWay(const Ref<Opening>& replacement = nullptr) const;
+    // For one that has just come: on the other face, too, where its place wasn't sought.
+    static void MakeWayForNew(const Ref<Opening>& added);
 
 private:
     struct Place {

@@ -548,6 +548,7 @@ Ref<Furniture> ProjectHelper::AddFurniture(const Ref<Furniture>& furniture, Abst
     Receive(furniture, place, *room, isHeld);
     if (const auto door = furniture.As<Opening>(); door && face && !isHeld && OpeningPlan::LeavesOf(*door) > 0)
         ChooseSwing(*door, *face);
+    if (!isHeld) HungBeside::MakeWayForNew(furniture.As<Opening>());
     if (!free && NeedsRoom(*furniture)) NoFreePlace.Raise(*furniture);
     return furniture;
 }
@@ -750,6 +751,7 @@ Ref<Furniture> ProjectHelper::DuplicateFurniture(const Ref<Furniture>& furniture
     if (const auto opening = copy.As<Opening>(); opening && from && to && isTurned(*from) != isTurned(*to))
         opening->SetOpenOutside(!opening->OpenOutside());
     Receive(copy, there, *plain->ParentRoom());
+    HungBeside::MakeWayForNew(copy.As<Opening>());
     // All of that height are full, but another table may have room.
     if (auto* shown = leavesTable ? GetFurnitureController(*copy) : nullptr)
         if (const auto onOther = CarrierSearch::Find(*shown, *plain->ParentRoom())) {

@@ -1507,6 +1507,19 @@ TEST_F(FurnitureDragTest, APictureBetweenTwoWindowsDoesNotComeIntoTheUpperOne) {
     EXPECT_TRUE(BoxOf(picture).max.y < hole.foot || std::abs(picture->Position().X) > (hole.right - hole.left) / 2);
 }
 
+TEST_F(FurnitureDragTest, WhatHangsBehindANewDoorMakesWay) {
+    OpenPlan(PlanOfRooms(2));
+    WallSideController& face = Face(kRight);
+    const auto sign = Put(kPicture, face.Opposite()->Side(), {0, 1.2f});
+    Ref<Furniture> door;
+    Change([&] {
+        door = ProjectHelper::AddFurniture(New(kDoor), &RoomShown(), &face, face.ParentLevel(), {}, true, false);
+    });
+    ASSERT_EQ(Shown(door).ParentPlain(), &face);
+    const WallHole hole = WallSideController::HoleOf(*door.As<Opening>());
+    EXPECT_GT(std::abs(-sign->Position().X - (hole.left + hole.right) / 2), (hole.right - hole.left) / 2 + .1f);
+}
+
 TEST_F(FurnitureDragTest, ADoorBesideALockedStretchMovesOnlyWhenThePersonAgrees) {
     Open3D();
     Look({2, 1.5f, .5f}, {2, 1.5f, 4});

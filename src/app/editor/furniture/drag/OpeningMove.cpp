@@ -113,7 +113,7 @@ bool OpeningMove::End(bool isNew) {
     const float wall = FaceOf(now_)->Side().Thickness();
     if (const Vec3 scale = opening_->Scale(); kind && kind->IsNiche() && opening_->Depth() * scale.z > wall)
         opening_->SetScale({scale.x, scale.y, wall / opening_->Depth()});
-    hung_.MakeWay();
+    isNew ? HungBeside::MakeWayForNew(opening_) : hung_.MakeWay();
     if (!isNew) {
         const Vec3 from = start_.plain->ProjectTo3D({start_.point.X, 0});
         const bool isSameWall = FaceOf(start_)->ParentWall() == FaceOf(now_)->ParentWall();
