@@ -79,10 +79,15 @@ ListCommand::ItemList FurnitureSizeList::CreateItems() {
             if (!furniture.As<Opening>())
                 return void(shown()->ChooseSize(
                     [&] { furniture->SetScale(usual * Vec3(furniture->Scale().x < 0 ? -1 : 1, 1, 1)); }));
-            // As if they were typed: others on its wall make way, or it stays.
+            // As if they were typed: others on its wall make way, or it stays as it is.
             const EditStep step;
-            for (const auto which : {Sizes::Length, Sizes::Height})
-                if (auto* opening = shown()) opening->SetLength(opening->GetOriginalLength(which), which);
+            for (const auto which : {Sizes::Length, Sizes::Height, Sizes::Depth}) {
+                auto* opening = shown();
+                const bool isOwn = which != Sizes::Depth || (opening && opening->Info()->IsNiche());
+                if (!opening || !isOwn) continue;
+                const float original = opening->GetOriginalLength(which);
+                if (!AlmostEqual(opening->GetLength(which), original)) opening->SetLength(original, which);
+            }
         }));
     if (!furniture_) return chips;
     const std::string own =

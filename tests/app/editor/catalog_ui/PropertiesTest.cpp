@@ -188,6 +188,21 @@ TEST_F(Properties, WhatStandsOnATableStaysThereWhenThatGetsItsUsualSizeBack) {
     EXPECT_FALSE(Session().History().CanUndo());
 }
 
+TEST_F(Properties, AWindowGetsItsUsualSizeBackAsIfThatWereTyped) {
+    const auto window = Put("011", *RoomShown().WallSides()[0], {0, 1}).As<Opening>();
+    const auto choose = [&] {
+        const auto list = Make<FurnitureSizeList>(window->Info(), window);
+        list->SetSelectedItem(list->Items().at(0));
+    };
+    choose();
+    EXPECT_FALSE(window->Locked()) << "it had that size";
+    window->SetScale({.5f, .7f, 1});
+    driver.Frames(3);
+    choose();
+    EXPECT_NEAR(window->Scale().x, 1, .001f);
+    EXPECT_NEAR(window->Scale().y, 1, .001f);
+}
+
 TEST_F(Properties, WhatStandsOnATableGoesAlongWhenItsPlaceIsTyped) {
     Floor& floor = *RoomNumber().Floor();
     const auto table = Put("761", floor, {2, 2});
