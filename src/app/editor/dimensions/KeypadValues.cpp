@@ -186,12 +186,11 @@ double KeypadValues::Meant(int row) const {
     const auto fits = [&](double length) { return length >= dim.MinValue() - kSlack && length <= dim.MaxValue(); };
     const double before = dim.Value(), other = inMetres == value ? value / 100 : inMetres;
     if (!fits(other)) return value;
-    constexpr double kIncredible = 28;  // times as long as before, or as short
     const bool isGap = dim.MinValue() <= 0;
     if (inMetres == value) {
         // "10" is a thin wall; but "4" is no window of 4 cm where there is only room for one of 2 m.
-        const bool isMeant =
-            fits(value) ? value < 20 || value < before * kIncredible : value < 5 || (!isGap && value < before * 16);
+        const bool isMeant = fits(value) ? value < 20 || value < before * 12
+                                         : value < 5 || (!isGap && value < before * 16 && value < 4 * dim.MaxValue());
         return isMeant ? value : other;
     }
     if (!fits(value)) return other;
@@ -200,7 +199,7 @@ double KeypadValues::Meant(int row) const {
     if (point == text.npos) return value;
     // Few type hundredths of a centimetre.
     const bool isFine = text.size() > point + 2 && (isGap || value < before / 3);
-    return isFine || value < before / kIncredible ? other : value;
+    return isFine || value < before / 28 ? other : value;
 }
 
 void KeypadValues::Write(const std::string& typed) {

@@ -122,15 +122,17 @@ TEST_F(Keypad, KnowsWhichMetricUnitIsMeant) {
         float before, least, most, meant;
     } cases[] = {{"m", "10", .2f, .02f, 1, .1f},        // a wall's thickness
                  {"m", "5", .3f, .01f, 1, .05f},        // a thin one
+                 {"m", "5", .365f, .01f, 1, .05f},      // from a thick one
                  {"m", "11.5", .365f, .02f, 1, .115f},  // another one
                  {"m", "4", 1.2f, .01f, 2.4f, 2.4f},    // a window, as wide as it can be
                  {"m", "6", 1.2f, .01f, 2.4f, 2.4f},    // so, too
                  {"m", "90", 1.2f, .01f, 2.4f, .9f},    // a smaller one
+                 {"m", "30", 2, .01f, 4, .3f},          // a slit
                  {"m", "15", .29f, 0, 3, .15f},         // a distance
                  {"m", "50", 2.5f, 0, 4, .5f},          // another one
                  {"m", "10", 0, 0, 5, .1f},             // a height above the floor
                  {"m", "3", .04f, 0, 4, 3},             // a much longer distance
-                 {"m", "90", 3, .1f, 1000, .9f},        // a corridor
+                 {"m", "90", 3.73f, .1f, 1000, .9f},    // a corridor
                  {"m", "40", 3.8f, .1f, 100, 40},       // a long wall
                  {"m", "380", 4, .1f, 1000, 3.8f},      // a short one
                  {"m", "120", 30, .1f, 1000, 120},      // a plot
