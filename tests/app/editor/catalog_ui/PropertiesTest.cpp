@@ -6,6 +6,7 @@
 #include "app/editor/dimensions/MarkerCommands.h"
 #include "app/editor/furniture_edit/ItemCommands.h"
 #include "app/ui/GuiUtils.h"
+#include "app/ui/popups/NotificationBox.h"
 #include "document/catalog/FurnitureDimensions.h"
 #include "document/core/ReadingOrder.h"
 #include "document/core/TextureUtils.h"
@@ -201,6 +202,52 @@ TEST_F(Properties, AWindowGetsItsUsualSizeBackAsIfThatWereTyped) {
     choose();
     EXPECT_NEAR(window->Scale().x, 1, .001f);
     EXPECT_NEAR(window->Scale().y, 1, .001f);
+}
+
+TEST_F(Properties, ADoorGetsItsUsualSizeWithoutMovingAWallAndThatCountsAsNotTyped) {
+    const Ref<Wall> wall = &Face(kForward).ParentWall()->GetWall();
+    const auto
+        door =
+            Put(FurnitureCatalog::GetFurniture({"Door"}, false).at(0)->id, Face(kForward).Side(), {0, 0}).As<Opening>(),
+        niche =
+            Put(FurnitureCatalog::GetFurniture({"Niche"}, false).at(0)->id, Face(kRight).Side(), {0, 1}).As<Opening>();
+    const auto choose = [&](const Ref<Opening>& opening) {
+        const auto list = Make<FurnitureSizeList>(opening->Info(), opening);
+        list->SetSelectedItem(list->Items().at(0));
+        driver.Frames(3);
+    };
+    for (const float width : {1.5f, .7f}) {
+        Change([&] {
+            door->SetScale({width, 1, 1}), door->SetLocked(true);
+            for (const int side : {-1, 1}) Face(kForward).Fragments().SetLock(*door, side, true);
+        });
+        choose(door);
+        EXPECT_NEAR(door->Scale().x, 1, .001f);
+        EXPECT_NEAR(wall->Length(), 4, .001f);
+        EXPECT_FALSE(door->Locked());
+    }
+    Change([&] { door->SetScale({.7f, 1, 1}), Face(kForward).Fragments().SetLock(*door, -1, true); });
+    const float left = WallSideController::HoleOf(*door).left;
+    choose(door);
+    EXPECT_NEAR(door->Scale().x, 1, .001f);
+    EXPECT_NEAR(WallSideController::HoleOf(*door).left, left, .001f) << "this distance was typed";
+
+    Change([&] { door->SetScale({.7f, .8f, 1}), door->SetPosition({0, 0}); });
+    for (const float side : {-1.f, 1.f}) {
+        const auto window = Put("011", Face(kForward).Side(), {1.16f * side, 1}).As<Opening>();
+        Change([&] { window->SetScale({1.48f / window->Width(), 1, 1}), window->SetLocked(true); });
+    }
+    const std::string before = Text();
+    choose(door);
+    EXPECT_TRUE(NotificationBox::IsShown());
+    EXPECT_EQ(Text(), before) << "typed widths leave no room, and only the wall could give way";
+    driver.Seconds(NotificationBox::kSeconds + 1);
+
+    Change([&] { Face(kRight).ParentWall()->GetWall().SetDepth(.1f), niche->SetScale({.5f, .7f, .4f}); });
+    choose(niche);
+    EXPECT_FALSE(NotificationBox::IsShown());
+    EXPECT_NEAR(niche->Scale().x, 1, .001f);
+    EXPECT_NEAR(FurnitureDimensions::SizeOf(*niche).z, .1f, .001f);
 }
 
 TEST_F(Properties, WhatStandsOnATableGoesAlongWhenItsPlaceIsTyped) {
