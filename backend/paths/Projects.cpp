@@ -133,7 +133,7 @@ std::optional<int64_t> TimeAfter(const Call& call, const Row& stored) {
     return {};
 }
 
-// Who deletes a version doesn't know what another device has made of it since.
+// Who deletes a version, or sends its picture, doesn't know what another device has made of it since.
 bool IsAboutIt(const Origin& origin, const Row& stored) { return origin.basedOn.empty() || origin.Is(stored); }
 
 // No upload takes away another one's changes. A stale one becomes a project of its own, a stale deletion does nothing;
@@ -148,7 +148,7 @@ Answer Change(Call& call) {
         if (row->Flag("deleted")) throw kNotThere;
         if (call.Flag("public") && row->Text("type") == "render")
             call.db.Run("UPDATE projects SET linked = 1 WHERE id = ?", {id});
-        Store(call, id, row->Number("updated"));
+        if (IsAboutIt(OriginOf(call), *row)) Store(call, id, row->Number("updated"));
     } else if (const auto time = TimeAfter(call, *row)) {
         Store(call, id, *time);
     } else {

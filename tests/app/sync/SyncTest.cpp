@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <chrono>
+#include <thread>
+
 #include "app/editor/session/ProjectController.h"
 #include "app/home/ProjectCommands.h"
 #include "app/server/api/ServerTime.h"
@@ -11,6 +14,7 @@
 #include "document/model/Project.h"
 #include "document/storage/CustomImages.h"
 #include "engine/render/Window.h"
+#include "engine/resources/Pictures.h"
 
 using namespace app;
 using namespace app::synced;
@@ -90,6 +94,10 @@ protected:
                 MarkOf(backend_.Ask("GET", "/projects/" + JsonText(entry, "id") + "/project", {}, token_).body));
         std::ranges::sort(all);
         return Join(all, " ");
+    }
+    // Its address, which is another one for each picture.
+    std::string PictureOnBackend() const {
+        return backend_.Ask("GET", "/projects/" + id_ + "/image.url", {}, token_).body;
     }
     void ExpectOnBothSides(const std::string& projects) {
         EXPECT_EQ(synced::Sync(*driver_), Status::Ready);
@@ -229,13 +237,39 @@ TEST_F(SyncTest, WhatIsTappedDuringASyncOpensAsAnotherDeviceHasLeftIt) {
 // The last change had gone up.
 TEST_F(SyncTest, AProjectThatWasLeftOpenMakesNoCopyOfWhatAnotherDeviceHasMadeOfIt) {
     Open("Loft");
-    driver_->Seconds(70);
+    driver_->Seconds(70), PassSeconds(70);
     Change();
     driver_->Seconds(90);
     EXPECT_EQ(OnBackend(), "Loft:?");
     SaveElsewhere("theirs");
     Leave();
     ExpectOnBothSides("Loft:theirs");
+}
+
+// The picture that is taken then makes no version of its own.
+TEST_F(SyncTest, WhoLeavesAPlanThatHasJustGoneUpSendsOnlyItsPicture) {
+    for (const bool hasChangedElsewhere : {false, true}) {
+        Open("Loft");
+        driver_->Seconds(70), PassSeconds(70);
+        Change();
+        ASSERT_TRUE(driver_->WaitFor([&] {
+            std::this_thread::sleep_for(std::chrono::milliseconds(20));  // else a minute passes, and all is saved
+            return OnBackend() == "Loft:?";
+        }));
+        driver_->Seconds(1);
+        PassSeconds(10);
+        const int64_t sent = Storage().Projects()[0]->updated;
+        if (hasChangedElsewhere) SaveElsewhere("theirs");
+        const std::string before = PictureOnBackend();
+        Leave();
+        const auto loft = Storage().Projects()[0];
+        EXPECT_EQ(loft->updated, sent);
+        loft->screenshot = Pictures::EncodeJpeg(*TextureUtils::CreateTexture({1, 0, 0, 1}, 8, 8));  // nothing is drawn
+        MyProjectsStorage::ProjectSaved(loft);
+        ASSERT_TRUE(driver_->WaitFor([] { return !ProjectsSyncApi::IsSending(); }));
+        EXPECT_EQ(PictureOnBackend() != before, !hasChangedElsewhere);
+        ExpectOnBothSides(hasChangedElsewhere ? "Loft:theirs" : "Loft:?");
+    }
 }
 
 TEST_F(SyncTest, WhatWasSavedWithoutConnectionGoesUpWhenTheProjectIsLeft) {

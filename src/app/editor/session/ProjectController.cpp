@@ -244,11 +244,9 @@ Routine ProjectController::Save(Ref<ProjectController> session, bool isCopy, std
         ~Guard() { session.Raw()->isSaving_ = false; }
     } guard{session};
     session->isSaving_ = true;
-    // After a long sleep another device may have gone on with it. What is new here is only the picture then, and that
-    // must not look like a change of the plan.
-    const auto sent = isCopy ? nullptr : session->SentAsItIs();
-    if (sent && Clock::UtcNow() - sent->updated > 2 * int64_t(kSyncTime) * Clock::kTicksPerSecond)
-        session->isModified_ = false;
+    // What is new here is only the picture then. That must not look like a change of the plan: another device may have
+    // gone on with it.
+    if (!isCopy && session->SentAsItIs()) session->isModified_ = false;
     if (!isCopy) {
         session->isSaveDue_ = false, session->fullDueAt_.reset();
         session->savedAt_ = session->writtenAt_ = session->sentAt_ = Frame::Now();

@@ -217,6 +217,14 @@ Routine ProjectsApi::SendPlanScreenshotToServer(std::string projectId, RoomField
     return SendPart(projectId, std::move(form), std::move(success), std::move(failed));
 }
 
+Routine ProjectsApi::SendPicture(std::string projectId, std::string picture, int64_t version) {
+    Form form;
+    form.Add("basedOn", ServerTime::Write(version));
+    form.AddFile("screenshot", std::move(picture));
+    form.Add("device", Device::UniqueIdentifier());
+    return SendPart(projectId, std::move(form), nullptr, nullptr);
+}
+
 Routine ProjectsApi::ChangeRoomType(std::string projectId, std::string roomTypes, Success success, Failed failed) {
     Form form;
     form.Add("force", "true");

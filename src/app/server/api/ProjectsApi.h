@@ -35,6 +35,8 @@ public:
     // Encoded pictures of its plan; an empty one is left out.
     static Routine SendPlanScreenshotToServer(std::string projectId, RoomFields info, std::string metricPlan,
                                               std::string imperialPlan, Success success, Failed failed);
+    // Of the user's own copy, taken of the version with that time.
+    static Routine SendPicture(std::string projectId, std::string picture, int64_t version);
     static Routine ChangeRoomType(std::string projectId, std::string roomTypes, Success success, Failed failed);
     // A photo that was ordered without an account. There is nothing to delete where it belongs to one.
     static Routine DeleteAsGuest(std::string projectId, Success success, Failed failed);

@@ -394,6 +394,15 @@ Routine ProjectsSyncApi::ProjectSaved(Ref<ProjectData> record, Done callback) {
     co_await ProcessProjectChange(record, callback);
 }
 
+Routine ProjectsSyncApi::SendPicture(Ref<ProjectData> record) {
+    const auto picture = record->screenshot;
+    const Permission isAllowed;
+    while (UnderWay::From(record->directoryPath)) co_await EndOfFrame();
+    if (!isAllowed || !picture) co_return;
+    const UnderWay underWay(record->directoryPath);
+    co_await ProjectsApi::SendPicture(record->remoteId, *picture, record->updated);
+}
+
 Routine ProjectsSyncApi::ProjectRemoved(Ref<ProjectData> record, Done callback) {
     if (!record || record->IsPhoto()) co_return Tell(callback, true);
     if (!record->isDeleted) {

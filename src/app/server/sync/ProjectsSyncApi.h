@@ -42,6 +42,8 @@ public:
 
     // ---- One project, at once ----
     static Routine ProjectSaved(Ref<ProjectData> record, Done callback);
+    // Of the version that the server has. Where that is another one by now, it keeps its own.
+    static Routine SendPicture(Ref<ProjectData> record);
     // Its marker goes when the server has heard of it.
     static Routine ProjectRemoved(Ref<ProjectData> record, Done callback);
     // Sends what its folder holds now, after any upload of it that is still under way.

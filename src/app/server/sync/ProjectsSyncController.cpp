@@ -102,8 +102,9 @@ void ProjectsSyncController::ProjectChanges(ProjectData& record) {
 
 void ProjectsSyncController::ProjectSaved(const Ref<ProjectData>& record) {
     if (!TakesPart(record) || WaitsForSomebodyElse(*record)) return;
-    if (SyncLedger::VersionOf(record->remoteId) == record->updated) return;  // the backend has that one
-    StartRoutine(ServerApi::Host(), ProjectsSyncApi::ProjectSaved(record, NoteChange));
+    const bool isThere = SyncLedger::VersionOf(record->remoteId) == record->updated;  // but perhaps not its picture
+    StartRoutine(ServerApi::Host(),
+                 isThere ? ProjectsSyncApi::SendPicture(record) : ProjectsSyncApi::ProjectSaved(record, NoteChange));
 }
 
 void ProjectsSyncController::ProjectRemoved(const Ref<ProjectData>& record) {
