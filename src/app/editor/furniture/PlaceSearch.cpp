@@ -138,7 +138,7 @@ bool IsEmpty(const FurnitureArea& area, const Furniture* except) {
             for (const RayHit& hit : Physics::RayCast({corners[from], Normalized(way)}, glm::length(way), kItems,
                                                       Physics::Sides::Both, Physics::Shapes::Drawn))
                 if (const auto* item = hit.Object().GetAbove<DraggableFurnitureController>();
-                    item && &item->Item() != except)
+                    item && &item->Item() != except && !RoomObstacles::IsPanel(item->Item()))
                     return false;
         }
     return true;
@@ -196,7 +196,7 @@ std::vector<int> PlaceSearch::ObstaclesFor(const ItemPlacement& place) const {
     if (place.IsOnFloor() && RoomObstacles::IsRug(item_)) return {Kinds::Rugs | Kinds::Walls};
     if (isOpening) return {Kinds::Openings | Kinds::Sockets | kSolid, Kinds::Openings};
     // A wardrobe may be as high as the lamps hang.
-    const int all = kSolid | Kinds::OnCeiling;
+    const int all = kSolid | Kinds::OnCeiling | (RoomObstacles::IsPanel(item_) ? Kinds::Panels : 0);
     if (place.IsOnCeiling()) return {all | Kinds::Walls};
     if (place.IsOnWall()) {
         // Cabinets may stand below a window with curtains, but no picture is seen behind them.

@@ -439,9 +439,7 @@ void ChooseSwing(Opening& door, const WallSideController& face) {
 }
 
 // A rug lies below other things, tiles behind them.
-bool NeedsRoom(const Furniture& item) {
-    return !RoomObstacles::IsRug(item) && !(item.Info() && item.Info()->IsWallPanel());
-}
+bool NeedsRoom(const Furniture& item) { return !RoomObstacles::IsRug(item) && !RoomObstacles::IsPanel(item); }
 
 }  // namespace
 

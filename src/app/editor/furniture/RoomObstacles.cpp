@@ -5,6 +5,7 @@
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/walls/WallSideController.h"
 #include "document/catalog/FurnitureInfo.h"
+#include "document/catalog/FurnitureVariationInfo.h"
 #include "document/furnishing/LevelFurniture.h"
 
 namespace app {
@@ -100,6 +101,11 @@ bool RoomObstacles::IsSocket(const Furniture& furniture) {
     return item && std::ranges::count(item->Tags(), "WallOutlet") > 0;
 }
 
+bool RoomObstacles::IsPanel(const Furniture& furniture) {
+    const FurnitureVariationInfo* is = furniture.Info();
+    return is && is->item && (is->IsWallPanel() || is->IsFloorPanel() || is->IsCeilingPanel());
+}
+
 // A leaf sweeps a quarter of a circle about its hinge; strips along the wall cover that.
 FreePlace::Areas RoomObstacles::LeavesOf(const Opening& door, const WallSideController& face) {
     FreePlace::Areas areas;
@@ -154,7 +160,10 @@ FreePlace::Areas RoomObstacles::PartsOf(const Furniture& furniture, const Furnit
 
 FreePlace::Areas RoomObstacles::In(const AbstractRoomController& room, int kinds, const Furniture* except) {
     FreePlace::Areas areas;
-    const auto add = [&](const AbstractPlain& surface, const auto& isWanted) {
+    const auto add = [&](const AbstractPlain& surface, const auto& isWantedThere) {
+        const auto isWanted = [&](const Furniture& item) {
+            return (kinds & Panels || !IsPanel(item)) && isWantedThere(item);
+        };
         auto* plain = AbstractController::For<BasePlainController>(&surface);
         for (const Furniture* each : surface.Furniture()) {
             const FurnitureInfo* item = kinds & AboveHobs ? CatalogItemOf(*each) : nullptr;

@@ -23,7 +23,8 @@ public:
         Curtains = 256,
         AboveHobs = 512,  // where a cooker hood belongs
         Slopes = 1024,    // of what is on the ceiling only what makes that slope
-        Sockets = 2048
+        Sockets = 2048,
+        Panels = 4096  // tiles and other finishes, before and on which all else belongs
     };
     static FreePlace::Areas In(const AbstractRoomController& room, int kinds, const Furniture* except = nullptr);
     // Where the leaves of a door swing before that face of its wall.
@@ -36,6 +37,8 @@ public:
     static bool IsRug(const Furniture& furniture);
     // Furniture that stands on the floor covers it.
     static bool IsSocket(const Furniture& furniture);
+    // Another finish on a piece of a wall, floor or ceiling.
+    static bool IsPanel(const Furniture& furniture);
 };
 
 }  // namespace app

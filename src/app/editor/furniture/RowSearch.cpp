@@ -50,7 +50,8 @@ struct Kitchen {
             const auto* shown = ProjectHelper::GetFurnitureController(*each);
             const FurnitureInfo* other = CatalogItemOf(*each);
             if (each == &cabinet || !shown || !shown->ParentPlain() || shown->Whole() || !other || other->IsOpening() ||
-                RoomObstacles::IsRug(*each) || (kind && kind->IsFloorFurniture() && RoomObstacles::IsSocket(*each)))
+                RoomObstacles::IsRug(*each) || RoomObstacles::IsPanel(*each) ||
+                (kind && kind->IsFloorFurniture() && RoomObstacles::IsSocket(*each)))
                 continue;
             furniture.push_back(RoomObstacles::AreaAt(*each, shown->DomainPlacement()));
             // The next one stands beside either arm of a corner cabinet.

@@ -16,6 +16,7 @@
 #include "app/ui/popups/PopupsManager.h"
 #include "document/catalog/FurnitureDimensions.h"
 #include "document/catalog/RecentFurnitureController.h"
+#include "document/catalog/SpecialVariations.h"
 #include "document/catalog/Wire2DFurnitureHelper.h"
 #include "document/core/AppSettingsController.h"
 #include "document/core/Settings.h"
@@ -1294,6 +1295,32 @@ TEST_F(Adding, ByTheButtonFurnitureStandsBeforeSockets) {
     ByButton(First("Sideboard"));
     const Box box = BoxOf(Session().selection->Get().As<Furniture>());
     EXPECT_LT(std::min({box.min.x - .1f, box.min.z - .1f, 3.9f - box.max.x, 3.9f - box.max.z}), .01f);
+}
+
+TEST_F(Adding, ByTheButtonThingsComeAgainstAndOntoTiles) {
+    const auto tile = [&](const char* category, AbstractPlain& surface, Point place, Vec3 size) {
+        const auto panel =
+            Make<MaterialRegionVariationInfo>(Make<MaterialData>(Color(1, 1, 1)), category)->CreateFurniture();
+        panel->SetPosition(place);
+        panel->SetScale(size * 2.f);  // of a cube of half a metre
+        Change([&] { surface.Furniture().Add(panel); });
+    };
+    for (const Vec3 wall : {kForward, -kForward, kRight, -kRight})
+        tile("WallRegion", Face(wall).Side(), {}, {3.8f, 2, .005f});
+    tile("FloorRegion", *RoomNumber().Floor(), {2, 2}, {3.8f, .005f, 3.8f});
+    bool isFull = false;
+    const auto full = ProjectHelper::NoFreePlace.Subscribe([&](Furniture&) { isFull = true; });
+    for (const char* id : {"311", "321", "312", "636", "635"}) {
+        SCOPED_TRACE(id);
+        ByButton(Variation(id));
+        const Box box = BoxOf(Session().selection->Get().As<Furniture>());
+        EXPECT_LT(std::min({box.min.x - .1f, box.min.z - .1f, 3.9f - box.max.x, 3.9f - box.max.z}), .01f);
+        EXPECT_LT(box.min.y, 1.2f) << "not above the tiles";
+        EXPECT_FALSE(isFull);
+    }
+    ByButton(First("Door"));
+    EXPECT_TRUE(Session().selection->Get().As<Opening>());
+    EXPECT_FALSE(isFull);
 }
 
 TEST_F(Adding, ByTheButtonPicturesHangSideBySideOnAnotherWallRatherThanBelowWindows) {
