@@ -130,8 +130,10 @@ int PlanLayout::CountNarrow(const LevelController& level, const Room* except) {
     int narrow = 0;
     for (const Room* room : level.GetLevel().Rooms())
         if (const auto* shown = AbstractController::For<AbstractRoomController>(room); shown && room != except)
-            for (const int axis : {0, 1})
-                narrow += !(room->TypedSize()[axis] > 0) && Vec2(shown->Size())[axis] < kNarrow;
+            for (const int axis : {0, 1}) {
+                const float size = Vec2(shown->Size())[axis];
+                narrow += size < kNarrow && std::abs(room->TypedSize()[axis] - size) > kUnlike;
+            }
     return narrow;
 }
 

@@ -39,8 +39,10 @@ Side SideOf(const RoomShape& shape, LevelPlan& plan, int axis, bool isHigh) {
     return side;
 }
 
-bool IsRatherMoved(const Side& a, const Side& b) {
+// `isPart`: of a room that was typed as a whole, which stays as long as it was.
+bool IsRatherMoved(const Side& a, const Side& b, bool isPart) {
     if (a.takesTypedAlong != b.takesTypedAlong) return b.takesTypedAlong;
+    if (isPart && a.isExterior != b.isExterior) return b.isExterior;
     if (std::abs(a.length - b.length) > std::max(a.depth, b.depth)) return a.length > b.length;
     return a.isExterior && !b.isExterior;
 }
@@ -141,7 +143,8 @@ bool RoomSizes::Set(Room& room, int axis, float metres, Ref<Room>& against) {
     std::array sides{SideOf(shape, level->Plan(), axis, false), SideOf(shape, level->Plan(), axis, true)};
     SpanChange change(*level, *span);
     for (Side& side : sides) side.takesTypedAlong = change.TakesTypedAlong(side.isHigh);
-    if (IsRatherMoved(sides[1], sides[0])) std::swap(sides[0], sides[1]);
+    const bool isPart = span->typed > std::max(span->SettledLength(), metres) + kNear;
+    if (IsRatherMoved(sides[1], sides[0], isPart)) std::swap(sides[0], sides[1]);
 
     const auto stretch = [&](PlanStretch::Slanted slanted) {
         return std::ranges::any_of(sides,

@@ -764,6 +764,30 @@ TEST(WallChanges, ANichesTypedDepthLeavesTheRoomItsTypedWidth) {
         }
 }
 
+// The whole was typed before.
+TEST(WallChanges, ThePartitionMovesForThePartOfATypedRoomThatItParts) {
+    for (const bool isLeft : {true, false})
+        for (const float place : {3.f, 4.f, 5.f}) {
+            SCOPED_TRACE(Concat(isLeft, " ", place));
+            Home home(PlanOfRooms(1, 1, 6));
+            for (const int axis : {0, 1}) ASSERT_TRUE(home.TypeLater(home.level.Rooms()[0], axis, axis ? 3.8f : 7.8f));
+            float left = INFINITY, low = INFINITY;
+            for (const Vec2 corner : home.level.Rooms()[0]->Shape())
+                left = std::min(left, corner.x), low = std::min(low, corner.y);
+            ASSERT_TRUE(home.Draw({left + place, low}, {left + place, low + 4}));
+            const auto room = home.Shown().Plan().RoomAt({isLeft ? left + 1 : left + 7, low + 2});
+            ASSERT_TRUE(home.TypeLater(room, 0, 7.3f));
+            for (const Room* each : home.level.Rooms())
+                EXPECT_GT(each->Size().Width, .99f) << "one can still walk through";
+            home.history.Undo();
+
+            Ref<Room> against;
+            ASSERT_TRUE(RoomSizes::TryType(*room, 0, 3.5f, against));
+            for (const float x : {left, left + 8, isLeft ? left + 3.7f : left + 4.3f})
+                EXPECT_NO_THROW(home.At({x, low + 2}));
+        }
+}
+
 // Nothing else is typed yet: its back moves, not the front of both rooms.
 TEST(WallChanges, AnAlcovesTypedDepthLeavesTheFrontWhereItIs) {
     for (const bool isFromBack : {false, true})
