@@ -42,6 +42,7 @@ constexpr double kAutosaveTime = 15, kSaveTime = 600, kSyncTime = 60;
 // without a touch, but not for ever.
 constexpr float kPauseTime = 5;
 constexpr double kLongestWait = 300;
+constexpr float kRestTime = 15;     // without a touch: the person may have gone
 constexpr float kFailureTime = 10;  // of the notice that a save failed
 
 Ref<ProjectController>& TheOne() {
@@ -143,7 +144,7 @@ void ProjectController::Bind() {
         DomainUpdate.Raise();
         if (!History().HasOnlyRepainted()) Reshaped.Raise();
         TimersController::ResetCleanupTimer();
-        SaveWhenDue();
+        NoteDueSave();
     });
     followed_ =
         FurnitureAssetHelper::FollowedToModel.Subscribe([this] { isModified_ = isSaveDue_ = info.hasChanged = true; });
@@ -152,12 +153,12 @@ void ProjectController::Bind() {
         selection->SelectionChanged.Subscribe([](const SelectionChange& change) { SelectionChanged.Raise(change); });
     SceneUpdates::DomainUpdate();
     input = Make<InputController>();
-    savedAt_ = autosavedAt_ = writtenAt_ = sentAt_ = Frame::Now();
+    savedAt_ = writtenAt_ = sentAt_ = Frame::Now();
     if (info.isNewProject)
         AppAnalytics::LogEvent("RoomTypes.CreateProject",
                                project->roomType.empty() ? "RoomTypeIsNullOrEmpty" : project->roomType,
                                "Bind.Session.IsNewProject");
-    StartRoutine(*this, KeepingLastChange(this));
+    StartRoutine(*this, SavingWhenDue(this));
 }
 
 void ProjectController::CloseProject() {
@@ -199,17 +200,11 @@ bool ProjectController::HasUnsavedChanges() const {
 }
 
 // At the end of each change.
-void ProjectController::SaveWhenDue() {
-    const double sinceAutosave = Frame::Now() - autosavedAt_;
-    if (isSaving_ || sinceAutosave <= kAutosaveTime || !History().TransactionClosed()) return;
-    if (FirstSteps::IsHintShown()) return;  // KeepingLastChange() doesn't wait for hints
+void ProjectController::NoteDueSave() {
+    const double sinceSaved = Frame::Now() - savedAt_;
+    if (fullDueAt_ || isSaving_ || sinceSaved <= kAutosaveTime || FirstSteps::IsHintShown()) return;
     const auto entry = MyProjectsStorage::Instance().LookupProjectData(std::string_view(project->directoryPath));
-    const bool isFullDue = !entry || !FolderExists(entry->directoryPath) || Frame::Now() - savedAt_ > kSaveTime;
-    if (isFullDue && !fullDueAt_) fullDueAt_ = Frame::Now();
-    if (Dialog::IsShown()) return;  // such as the one for lengths; KeepingLastChange() doesn't wait for it either
-    autosavedAt_ = Frame::Now();
-    if (isFullDue && (IsPause() || Frame::Now() - *fullDueAt_ > kLongestWait)) return SaveInFull(true);
-    StartRoutine(RoutineHost(), Autosave(this));
+    if (!entry || !FolderExists(entry->directoryPath) || sinceSaved > kSaveTime) fullDueAt_ = Frame::Now();
 }
 
 void ProjectController::SaveInFull(bool isTold) {
@@ -220,18 +215,19 @@ void ProjectController::SaveInFull(bool isTold) {
                  }));
 }
 
-// A change that came too soon after a save would wait for the next change. This writes it meanwhile, and leaves the
-// times of those saves as they are. After a minute without one all is saved and goes to the server, too: the person may
-// go on with it on another device, and leaving it here must then send nothing more.
-Routine ProjectController::KeepingLastChange(WeakRef<ProjectController> session) {
+// Once the hand rests, the server gets the last change: a lid that is shut says nothing, and the person may go on with
+// it on another device. After a minute without a change all is saved; leaving it here must then send nothing more.
+Routine ProjectController::SavingWhenDue(WeakRef<ProjectController> session) {
     while (session) {
-        const double sinceWritten = Frame::Now() - session->writtenAt_;
-        const bool isFree = !session->isSaving_ && session->History().TransactionClosed() && !IsBusy();
-        if (isFree && session->isSaveDue_ && sinceWritten > kAutosaveTime && Main::IdleTime() > 0)
-            session->AutosaveNow();
-        else if (isFree && IsPause() && (session->fullDueAt_ || (session->isModified_ && sinceWritten > kSyncTime)))
-            session->SaveInFull(bool(session->fullDueAt_));
-        co_await Seconds(1);
+        const double now = Frame::Now(), sinceWritten = now - session->writtenAt_;
+        const std::optional<double> due = session->fullDueAt_;
+        const bool isFree =
+            !session->isSaving_ && session->History().TransactionClosed() && !IsBusy() && Main::IdleTime() > 0;
+        if (isFree && due && (IsPause() || now - *due > kLongestWait)) session->SaveInFull(true);
+        else if (isFree && session->isSaveDue_ && sinceWritten > kAutosaveTime) session->AutosaveNow();
+        else if (isFree && IsPause() && session->isModified_ && sinceWritten > kSyncTime) session->SaveInFull(false);
+        else if (isFree && session->sentAt_ < session->writtenAt_ && Main::IdleTime() > kRestTime) session->SendNow();
+        co_await EndOfFrame();
     }
 }
 
@@ -278,11 +274,6 @@ Ref<ProjectData> ProjectController::SentAsItIs() const {
     return record && SyncLedger::VersionOf(record->remoteId) == record->updated ? record : nullptr;
 }
 
-Routine ProjectController::Autosave(Ref<ProjectController> session) {
-    while (IsStill(session) && (session->isSaving_ || IsBusy() || Main::IdleTime() == 0)) co_await EndOfFrame();
-    if (IsStill(session)) session->AutosaveNow();
-}
-
 void ProjectController::AutosaveNow(bool isLast) {
     writtenAt_ = Frame::Now();
     const bool needSync = isLast || writtenAt_ - sentAt_ > kSyncTime;
@@ -291,6 +282,12 @@ void ProjectController::AutosaveNow(bool isLast) {
     Guarded("an autosave", [&] { isSaveDue_ = !AutosaveStorage::SaveNow(CreateProjectData(), nullptr, needSync); });
     if (isSaveDue_) return Rescue(), TellFailure();
     isFailing_ = false;
+}
+
+void ProjectController::SendNow() {
+    sentAt_ = writtenAt_;
+    const auto record = MyProjectsStorage::Instance().LookupProjectData(std::string_view(project->directoryPath));
+    if (record) MyProjectsStorage::ProjectSaved(record);
 }
 
 bool ProjectController::Rescue() {

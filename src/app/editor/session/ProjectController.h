@@ -86,17 +86,18 @@ private:
     void Bind();
     void Close();
     bool HasUnsavedChanges() const;
-    void SaveWhenDue();
+    void NoteDueSave();
     // Without being asked. `isTold`: also of its success.
     void SaveInFull(bool isTold);
-    static Routine KeepingLastChange(WeakRef<ProjectController> session);
+    static Routine SavingWhenDue(WeakRef<ProjectController> session);
     enum class Saved { No, OnlyAsCopy, Yes };
     static Routine Save(Ref<ProjectController> session, bool isCopy, std::function<void(Saved)> done);
     // Its record, when nothing has changed since it was last written and the server has got that.
     Ref<ProjectData> SentAsItIs() const;
-    static Routine Autosave(Ref<ProjectController> session);
     // The server hears of it once a minute, and of the last one before a pause.
     void AutosaveNow(bool isLast = false);
+    // What was written last.
+    void SendNow();
     // For a project whose own folder can't be written: into the autosave's.
     bool Rescue();
     // The first of a row of failures is told.
@@ -110,9 +111,8 @@ private:
     bool isSaveDue_ = false;   // since the last save of any kind
     bool isViewDue_ = false;   // saved by the clock: the card and the next opening shall show what is seen at the end
     bool isSaving_ = false, isFailing_ = false, isViewChosen_ = false;
-    // When the end of a change last started a full save, and a save of either kind; when anything was last written,
-    // and written and sent to the server.
-    double savedAt_ = 0, autosavedAt_ = 0, writtenAt_ = 0, sentAt_ = 0;
+    // When a full save last began, when anything was last written, and written and sent to the server.
+    double savedAt_ = 0, writtenAt_ = 0, sentAt_ = 0;
     std::optional<double> fullDueAt_;  // since when a full save waits for a pause
 };
 

@@ -179,27 +179,25 @@ TEST_F(EditorSession, AFullSaveWaitsForAPauseButNotForEver) {
     EXPECT_NEAR(height, 1.8f, 0.1f) << "after some five minutes";
 }
 
-TEST_F(EditorSession, TheServerHearsOfAChangeAMinuteAfterTheLastSave) {
+// Who shuts a lid then finds it on another device.
+TEST_F(EditorSession, TheServerHearsOfTheLastChangeOnceTheHandRests) {
+    Open(PlanOfRooms());
+    driver.Seconds(16);
+    SetHeight(2);
+    driver.Seconds(5);
     int pushes = 0;
     MyProjectsStorage::ProjectSaved.Set([&](const Ref<ProjectData>&) { pushes++; });
-    Open(PlanOfRooms());
-    float height = 1;
-    for (const auto& [seconds, expected] : {std::pair(8.f, 0), {7.f, 1}, {12.f, 1}, {50.f, 2}}) {
-        driver.Seconds(seconds);
-        SetHeight(height += 0.1f);
-        driver.Seconds(0.5f);
-        EXPECT_EQ(pushes, expected) << seconds;
-    }
-    // The last change, too, though no other one follows.
-    driver.Seconds(5);
+    driver.Press(Key::LeftShift);
     SetHeight(1);
-    driver.Seconds(60);
-    EXPECT_EQ(pushes, 2);
-    driver.Seconds(20);
-    EXPECT_EQ(pushes, 3);
+    driver.Seconds(14);
+    EXPECT_EQ(pushes, 0);
+    driver.Seconds(3);
+    EXPECT_EQ(pushes, 1);
     EXPECT_EQ(SavedHeight(), 1);
-    driver.Seconds(200);
-    EXPECT_EQ(pushes, 3) << "once";
+    EXPECT_TRUE(Session().IsModified());
+    driver.Seconds(300);
+    EXPECT_EQ(pushes, 2) << "once more, with its picture";
+    EXPECT_FALSE(Session().IsModified());
     MyProjectsStorage::ProjectSaved.Reset();
 }
 
@@ -214,7 +212,7 @@ TEST_F(EditorSession, TheServerHearsOfSteadyWorkOnceAMinute) {
     for (const bool isDialogOpen : {false, true}) {  // lengths are typed into one
         pushes = 0;
         if (isDialogOpen) MessageBox::Show({.title = "Length"});
-        for (int i = 0; i < 10; i++) SetHeight(height += 0.05f), driver.Seconds(24);
+        for (int i = 0; i < 20; i++) driver.Press(Key::LeftShift), SetHeight(height += 0.02f), driver.Seconds(12);
         EXPECT_GE(pushes, 3) << isDialogOpen;
         EXPECT_LE(pushes, 4) << isDialogOpen;
     }
