@@ -104,6 +104,8 @@ void SetHexColor::SetValue(const std::string& text) {
         if (!text.empty() && color == Color(0, 0, 0, 0)) return false;
         finish.sourceMaterial = nullptr;
         finish.color = text.empty() ? std::nullopt : std::optional(color);
+        // No longer the paint of that name. A cabinet's front, which is in no collection, keeps that of its shape.
+        if (finish.collection && !finish.HasTexture()) finish.caption.reset(), finish.url.reset();
         return true;
     });
 }

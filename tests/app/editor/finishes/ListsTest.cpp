@@ -393,6 +393,17 @@ TEST_F(Lists, RevealsThatWereNeverPaintedCanBeTinted) {
     EXPECT_EQ(window->SlopesMaterial()->color, Color(1, 0, 0));
 }
 
+TEST_F(Lists, AnotherColourHasNotTheNameOfThePaintBeforeIt) {
+    Open3D();
+    const Ref<WallSide> face = &Face(kNorth).Side();
+    Click(face);
+    const auto list = Make<ReplaceWallMaterial>(false, face);
+    list->SetSelectedItem(TileOf(list, "E3D9C6"));
+    ASSERT_EQ(face->Material()->ColorCaption(), "RAL 1013");
+    Make<SetHexColor>()->SetValue("#7A9A80");
+    EXPECT_EQ(face->Material()->ColorCaption(), "");
+}
+
 TEST_F(Lists, AFinePatternOnAWorktopHasTheSizeThatWasTyped) {
     Open3D();
     Click(Put(kBase, Floor(), {2, 3.5f}));
