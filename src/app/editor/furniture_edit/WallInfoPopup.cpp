@@ -24,6 +24,16 @@ namespace {
 
 bool IsShown(const Ref<Plinth>& strip) { return strip && !strip->IsHidden(); }
 
+// In the plan the one that is nearer to where its wall was tapped, but indoors.
+WallSideController* TappedFace(const WallController& wall) {
+    WallSideController *front = wall.Front(), *back = wall.Back();
+    if (!front || !back || front->IsExternalWallSide()) return back ? back : front;
+    if (!EditorHelper::Is2D() || back->IsExternalWallSide()) return front;
+    const Vec3 tapped = Camera::Main()->ScreenToWorld({EditorHelper::Selection()->lastTouchPosition, 0});
+    const auto distance = [&](const WallSideController& face) { return std::abs(face.Plane().DistanceTo(tapped)); };
+    return distance(*back) < distance(*front) ? back : front;
+}
+
 // What a switch does to `object`, as one undo step.
 template <class T>
 std::function<void(bool)> Switching(T& object, void (T::*set)(bool)) {
@@ -54,8 +64,7 @@ bool WallProperties::Visible() const {
 void WallInfoPopup::Create() {
     auto* side = dynamic_cast<WallSideController*>(ActiveController());
     if (const WallController* wall = side ? nullptr : WallController::FindIn(ActiveController())) {
-        const bool isOutside = wall->Front() && wall->Front()->IsExternalWallSide() && wall->Back();
-        side = wall->ActiveRoomSide() ? wall->ActiveRoomSide() : isOutside ? wall->Back() : wall->Front();
+        side = wall->ActiveRoomSide() ? wall->ActiveRoomSide() : TappedFace(*wall);
     }
     if (side && !side->IsDisposed()) Make<WallInfoPopup>(*side);
 }

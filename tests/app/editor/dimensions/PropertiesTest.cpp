@@ -71,6 +71,26 @@ TEST_F(Properties, OfARoomOpenFromItsMenuAndFollowTheKeypad) {
     EXPECT_FALSE(Dialog::IsShown());
 }
 
+TEST_F(Properties, OfAWallAmongAllRoomsAreThoseOfTheSideThatWasTapped) {
+    OpenPlan(PlanOfRooms(2, 1));
+    BaseEditorView::Current()->SetViewRoom(BaseEditorView::ViewLevel());
+    driver.Seconds(1);
+    for (const auto& [room, way, name] : {std::tuple(0, kRight, "RAL 1"), {1, -kRight, "RAL 2"}}) {
+        const auto paint = Make<MaterialData>(Color(1, 0, 0));
+        paint->caption = name;
+        Change([&] { Face(way, room).Side().SetMaterial(paint); });
+    }
+    for (const auto& [x, name] : {std::pair(3.94f, "RAL 1"), {4.06f, "RAL 2"}}) {
+        driver.TapAt(PixelsOf({x, 0, 2}));
+        driver.Seconds(1);
+        Tap(ContextToolbar::Menu()->GetButton<WallProperties>()->ItemTemplate()->Owner().Name());
+        EXPECT_EQ(Value("Color"), name);
+        driver.Press(Key::Escape);
+        driver.Seconds(1);
+        Session().selection->Set(nullptr);
+    }
+}
+
 TEST_F(Properties, EscapeLeavesARoomTheNameThatItHad) {
     OpenPlan();
     for (const auto& [end, typed] : {std::pair(Key::Return, "Den"), {Key::Escape, "Attic"}}) {
