@@ -21,6 +21,8 @@ public:
     void SetValue(float) override {}
     float MaxValue() const override { return 100; }
     virtual float MinValue() const { return .01f; }
+    // A length that may be longer, since its wall grows for it, is hardly meant to be so.
+    virtual float LikelyMost() const { return MaxValue(); }
     // Value() is only a proposal: typing the same counts as a change.
     virtual bool IsOnlySuggested() const { return false; }
     // What "Reset" brings back.

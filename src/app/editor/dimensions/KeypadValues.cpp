@@ -183,22 +183,23 @@ double KeypadValues::Meant(int row) const {
     if (GuiUtils::UseInches() || keepsRatio_ || row != row_ || !isTyped_[tab_][size_t(row)] || isUnitWritten_)
         return value;
     const ChangeDimensionBase& dim = *Dims()[size_t(row)];
-    const auto fits = [&](double length) { return length >= dim.MinValue() - kSlack && length <= dim.MaxValue(); };
+    const double most = dim.LikelyMost();
+    const auto fits = [&](double length) { return length >= dim.MinValue() - kSlack && length <= most; };
     const double before = dim.Value(), other = inMetres == value ? value / 100 : inMetres;
     if (!fits(other)) return value;
     const bool isGap = dim.MinValue() <= 0;
     if (inMetres == value) {
         // "10" is a thin wall; but "4" is no window of 4 cm where there is only room for one of 2 m.
         const bool isMeant = fits(value) ? value < 20 || value < before * 12
-                                         : value < 5 || (!isGap && value < before * 16 && value < 4 * dim.MaxValue());
+                                         : value < 5 || (!isGap && value < before * 16 && value < 4 * most);
         return isMeant ? value : other;
     }
     if (!fits(value)) return other;
     const std::string& text = Text(row, Plain);
     const size_t point = text.find('.');
     if (point == text.npos) return value;
-    // Few type hundredths of a centimetre.
-    const bool isFine = text.size() > point + 2 && (isGap || value < before / 3);
+    // Few type tenths of a millimetre, or less than a centimetre.
+    const bool isFine = text.starts_with("0.") || (text.size() > point + 2 && (isGap || value < before / 3));
     return isFine || value < before / 28 ? other : value;
 }
 

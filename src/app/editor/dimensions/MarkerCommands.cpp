@@ -75,6 +75,12 @@ std::optional<ItemPlacement> Moved(const DraggableFurnitureController& item, Vec
     return isFree ? std::optional(wanted) : std::nullopt;
 }
 
+// Of all the wall, for a length on it.
+float LikelyMostOn(const WeakRef<OpeningFurnitureController>& opening, float otherwise) {
+    const auto* face = FaceOf(opening);
+    return face ? face->GetLength(IChangeLengthController::Length) : otherwise;
+}
+
 float WidthOf(const Opening& opening) {
     const WallHole hole = WallSideController::HoleOf(opening);
     return hole.right - hole.left;
@@ -99,6 +105,9 @@ float ChangeByMarkerOpeningLength::Value() const { return opening_ ? WidthOf(ope
 void ChangeByMarkerOpeningLength::SetValue(float metres) {
     if (FaceOf(opening_)) opening_->SetLength(metres, IChangeLengthController::Length);
 }
+
+float ChangeByMarkerOpeningLength::LikelyMost() const { return LikelyMostOn(opening_, MaxValue()); }
+float ChangeByMarkerOpeningPos::LikelyMost() const { return LikelyMostOn(opening_, MaxValue()); }
 
 void ChangeByMarkerOpeningPos::SetValue(float metres) {
     const float change = metres - segmentSize_;

@@ -27,6 +27,7 @@ public:
     OpeningFurnitureController* GetOpening() const { return opening_.Get(); }
     float Value() const override;
     void SetValue(float metres) override;
+    float LikelyMost() const override;
 
 private:
     WeakRef<OpeningFurnitureController> opening_;
@@ -44,6 +45,8 @@ public:
     int ShiftDir() const { return shiftDir_; }
     float Value() const override { return segmentSize_; }
     void SetValue(float metres) override;
+    float MinValue() const override { return 0; }
+    float LikelyMost() const override;
 
 private:
     WeakRef<OpeningFurnitureController> opening_;

@@ -150,6 +150,7 @@ TEST_F(Keypad, KnowsWhichMetricUnitIsMeant) {
                  {"cm", "1.20", .5f, 0, 4, 1.2f},       // another one
                  {"cm", "1.20", .03f, 0, 4, 1.2f},      // another one
                  {"cm", "1.20", 0, 0, 4, 1.2f},         // a height above the floor
+                 {"cm", "0.9", .15f, 0, 4, .9f},        // a longer distance
                  {"cm", "32\"", .9f, .01f, 90, 32 * kInch}};
     for (const auto& each : cases) {
         Use(each.unit);

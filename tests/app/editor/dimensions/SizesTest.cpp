@@ -508,6 +508,25 @@ TEST_F(Sizes, AWallGrowsForAWindowThatIsWiderThanIt) {
     EXPECT_TRUE(UndoesIn(1));
 }
 
+TEST_F(Sizes, AWallGrowsForNoCentimetresThatWereTypedInAFieldOfMetres) {
+    OpenPlan();
+    const auto item = PutWindow(0);
+    const auto shown = [&] { return &static_cast<OpeningFurnitureController&>(Shown(item)); };
+    const auto row = [&] { return North().Fragments().Row(); };
+    const auto type = [&](Ref<ChangeDimensionBase> length, const char* typed) {
+        ShowSizePicker::Open("Size", {{"", {std::move(length)}}});
+        driver.Seconds(.5f);
+        Enter(typed);
+    };
+    type(Make<ChangeByMarkerOpeningPos>("", shown(), row().StretchLength(1), 1), "10");
+    EXPECT_NEAR(row().StretchLength(1), .1f, 1e-3);
+    type(Make<ChangeByMarkerOpeningLength>("", shown()), "40");
+    EXPECT_NEAR(row().Openings()[0].length, .4f, 1e-3);
+    type(Make<ChangeByMarkerOpeningPos>("", shown(), row().StretchLength(1), 1), "0");
+    EXPECT_NEAR(row().StretchLength(1), 0, 1e-3);
+    EXPECT_NEAR(North().GetLength(IChangeLengthController::Length), 3.8f, 1e-3);
+}
+
 // What is tried for its new length may take the wall out of the plan and put it back.
 TEST_F(Sizes, AWindowGetsItsTypedPlaceAlsoWhenItsWallIsShownAnewMeanwhile) {
     OpenPlan();
