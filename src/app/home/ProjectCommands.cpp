@@ -12,7 +12,7 @@
 #include "app/server/account/UserProfile.h"
 #include "app/server/api/ProjectsApi.h"
 #include "app/server/api/ServerApi.h"
-#include "app/server/sync/ProjectsSyncApi.h"
+#include "app/server/sync/ProjectsSyncController.h"
 #include "app/shell/App.h"
 #include "app/shell/AppScreen.h"
 #include "app/shell/FirstSteps.h"
@@ -157,7 +157,9 @@ Routine OpenMyProject::DoOpen(Ref<ProjectData> record) {
     co_await NextFrame();
     const std::string path = record->GetProjectPath();
     const WeakRef<AppScreen> screen = App::CurrentScreen();
-    if (!record->IsPhoto() && !record->remoteId.empty() && AppHooks::Sync() == AppHooks::SyncStatus::InProcess) {
+    const bool isSynced = !record->IsPhoto() && !record->remoteId.empty();
+    if (isSynced) ProjectsSyncController::StartAfterSleep();
+    if (isSynced && AppHooks::Sync() == AppHooks::SyncStatus::InProcess) {
         co_await AwaitingSync();
         const bool isDeleted = !MyProjectsStorage::Instance().LookupProjectData(record->directoryPath);
         if (isDeleted || screen.Get() != App::CurrentScreen() || App::IsNavigating()) co_return BigLoadingImage::Hide();

@@ -234,6 +234,14 @@ TEST_F(SyncTest, WhatIsTappedDuringASyncOpensAsAnotherDeviceHasLeftIt) {
     EXPECT_FALSE(driver_->Shows("Error opening project. Please contact support."));
 }
 
+TEST_F(SyncTest, WhatIsTappedRightAfterASleepOpensAsAnotherDeviceHasLeftIt) {
+    driver_->Seconds(1);
+    PassSeconds(3600);
+    SaveElsewhere("theirs");
+    Open("Loft");
+    EXPECT_EQ(OnDevice(), "Loft:theirs");
+}
+
 // The last change had gone up.
 TEST_F(SyncTest, AProjectThatWasLeftOpenMakesNoCopyOfWhatAnotherDeviceHasMadeOfIt) {
     Open("Loft");

@@ -22,7 +22,8 @@ struct State {
     SyncStatus status = SyncStatus::Pending;
     std::string progressText;
     std::optional<double> endedAt;
-    int64_t endedOnClock = 0;  // which goes on while the computer sleeps
+    int64_t seenOnClock = 0;  // which goes on while the computer sleeps
+    bool hasSlept = false;    // since the last one that succeeded
 };
 
 State& Now() {
@@ -45,7 +46,7 @@ Routine Syncing(int signOuts) {
     }
     const bool isForThem = signOuts == UserProfile::SignOuts();
     Now().endedAt = isForThem ? std::optional(Frame::Now()) : std::nullopt;  // the next person's begins at once
-    Now().endedOnClock = Clock::UtcNow();
+    Now().hasSlept &= !success;
     SetStatus(success && isForThem ? SyncStatus::Ready : SyncStatus::Pending);
 }
 
@@ -60,13 +61,13 @@ void NoteChange(bool isSent) {
     if (!isSent && Now().status == SyncStatus::Ready) SetStatus(SyncStatus::Pending);
 }
 
-// After a sleep, during which frames stand still, the next sync is due as soon as the network can be back.
+// After a sleep the next sync is due as soon as the network can be back.
 void NoticeSleep() {
     constexpr int interval = ProjectsSyncController::SyncIntervalSeconds, untilNetwork = 10;
-    const int64_t onClock = Clock::UtcNow();
-    if (!Now().endedAt || std::abs(onClock - Now().endedOnClock) <= interval * Clock::kTicksPerSecond) return;
-    Now().endedAt = std::min(*Now().endedAt, Frame::Now() - interval + untilNetwork);
-    Now().endedOnClock = onClock;
+    const int64_t before = std::exchange(Now().seenOnClock, Clock::UtcNow());
+    if (!before || Now().seenOnClock - before <= interval * Clock::kTicksPerSecond) return;
+    Now().hasSlept = true;
+    if (Now().endedAt) Now().endedAt = std::min(*Now().endedAt, Frame::Now() - interval + untilNetwork);
 }
 
 bool TakesPart(const Ref<ProjectData>& record) {
@@ -88,6 +89,11 @@ void ProjectsSyncController::Start() {
     SetStatus(SyncStatus::InProcess);
     UserProfile::SaveChanges(true,
                              [asked = UserProfile::SignOuts()] { StartRoutine(ServerApi::Host(), Syncing(asked)); });
+}
+
+void ProjectsSyncController::StartAfterSleep() {
+    NoticeSleep();
+    if (Now().hasSlept && ServerApi::HasBackend()) Start();
 }
 
 SyncStatus ProjectsSyncController::Status() { return Now().status; }
