@@ -164,6 +164,11 @@ std::vector<RoomOutlines::Origin> RoomOutlines::OriginsOf(const std::vector<Room
         size_t loop;
         std::set<const Known*> beside;  // those that have faces in it
         int rank = 0;
+        long largest = 0;  // of its parts that were theirs
+    };
+    // Rounded, so that of equal ones the first comes first.
+    const auto common = [&](const Known* known, const Open& each) {
+        return std::lround(100 * CommonArea(known->outline, loops[each.loop].shape));
     };
     std::vector<Origin> origins(loops.size());
     std::vector<Open> open;
@@ -199,13 +204,16 @@ std::vector<RoomOutlines::Origin> RoomOutlines::OriginsOf(const std::vector<Room
         keep([&](const Known* known) { return !IsTurnedOver(known->moved); });
         const bool hasFloor = keep([&](const Known* known) { return HoldsPartOf(known->outline, shape); });
         each.rank = hasFloor ? int(each.beside.size()) : INT_MAX;
+        for (const Known* known : each.beside) each.largest = std::max(each.largest, common(known, each));
     }
-    // Those without a choice come first.
-    std::ranges::stable_sort(open, {}, &Open::rank);
+    // Those without a choice come first, then the largest: a bedroom that is divided isn't the closet.
+    std::ranges::stable_sort(open, {}, [](const Open& each) { return std::pair(each.rank, -each.largest); });
     for (const Open& each : open) {
-        const auto own = std::ranges::find_if(each.beside, [&](const Known* known) { return !found.contains(known); });
-        const bool isItself = own != each.beside.end();
-        origins[each.loop] = {isItself ? *own : *each.beside.begin(), isItself};
+        const Known* own = nullptr;
+        for (const Known* known : each.beside)
+            if (!found.contains(known) && (!own || common(known, each) > common(own, each))) own = known;
+        const bool isItself = own;
+        origins[each.loop] = {isItself ? own : *each.beside.begin(), isItself};
         found.insert(origins[each.loop].known);
     }
     return origins;

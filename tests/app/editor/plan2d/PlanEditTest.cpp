@@ -90,6 +90,24 @@ TEST(PlanEdit, AWallAcrossARoomMakesTwo) {
     EXPECT_EQ(before.Floor()->Furniture().Count(), 2);
 }
 
+TEST(PlanEdit, TheLargestPartKeepsTheRoomsName) {
+    for (const bool isClosetLeft : {true, false}) {
+        Plan plan;
+        plan.level.Rooms()[0]->SetRoomName("Anna");
+        const float place = isClosetLeft ? 1 : 3;
+        ASSERT_TRUE(plan.Draw({place, 0}, {place, 4}));
+        Room &left = plan.RoomAt({.5f, 2}), &right = plan.RoomAt({3.5f, 2});
+        EXPECT_EQ(left.RoomName(), isClosetLeft ? "" : "Anna");
+        EXPECT_EQ(right.RoomName(), isClosetLeft ? "Anna" : "");
+    }
+    Plan plan(3);
+    for (Room* room : plan.level.Rooms()) room->SetRoomName(room->Center().x < 4 ? "Hall" : "Anna");
+    ASSERT_TRUE(plan.Remove(plan.Between({8, 0}, {8, 4})));
+    ASSERT_TRUE(plan.Remove(plan.Between({4, 0}, {4, 4})));
+    ASSERT_EQ(plan.level.Rooms().Count(), 1);
+    EXPECT_EQ(plan.level.Rooms()[0]->RoomName(), "Anna");
+}
+
 TEST(PlanEdit, RoomsFollowTheirWalls) {
     Plan joined(2);
     const Ref<Room> first = joined.level.Rooms()[0], second = joined.level.Rooms()[1];
