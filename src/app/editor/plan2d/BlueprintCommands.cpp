@@ -22,6 +22,7 @@
 #include "document/core/CacheProvider.h"
 #include "document/core/Device.h"
 #include "document/core/ErrorHelper.h"
+#include "document/core/VectorUtils.h"
 #include "engine/base/Log.h"
 #include "engine/input/Input.h"
 
@@ -43,6 +44,14 @@ void Refuse() {
     MessageBox::Show("Error", "#BrokenTexture");
 }
 
+// Of this storey, or of another one where this one is still empty.
+Vec2 MiddleOfHouse(const Level& level) {
+    const Level* built = &level;
+    for (const Level* each : ProjectController::Instance()->project->building->Levels())
+        if (built->Walls().IsEmpty()) built = each;
+    return VectorUtils::GetPolygonCenter(built->ShapeOfHome(), VectorUtils::PolygonCenterFormula::Center);
+}
+
 void PlaceInEditor(const Ref<Blueprint>& picture) {
     const Ref<Level> level = EditorHelper::ViewedLevel();
     if (!level) return ForgetBlueprintStep(), ErrorHelper::LogError("Blueprint: project is null");
@@ -53,6 +62,7 @@ void PlaceInEditor(const Ref<Blueprint>& picture) {
     stepsBefore = history.Count();
     // It is scaled around its middle: the next storey's page comes to lie below the same walls.
     if (const auto& before = level->Blueprint()) picture->SetPosition(before->Position());
+    else picture->SetPosition(MiddleOfHouse(*level));
     level->SetBlueprint(picture);
     for (Wall* wall : level->Walls()) wall->SetOffPicture({});  // that was another one
     history.JoinSince(*stepsBefore);
@@ -75,7 +85,11 @@ void PickBlueprint(std::function<void(Ref<Blueprint>)> picked) {
         if (std::min(width, height) <= kBrokenSide) return Refuse();
         picked(CreateBlueprint(path, width, height));
     };
-    LoadCustomImage(loaded, ForgetBlueprintStep, kLongestSide);
+    const auto giveUp = [] {
+        ForgetBlueprintStep();
+        if (EditorHelper::Session()) EditorHelper::UpdateRoomSizeMarkers();  // they can be tapped again
+    };
+    LoadCustomImage(loaded, giveUp, kLongestSide);
 }
 
 void AddBlueprint() { PickBlueprint(PlaceInEditor); }

@@ -148,6 +148,7 @@ TEST_F(PlanPictureTest, ItsScaleIsCorrectedByDraggingTheSegment) {
     WillPickPhoto(0);
     Choose("Add floor plan picture");
     driver.Seconds(1.5f);
+    Change([] { ViewedBlueprint()->SetPosition({0, 0}); });
     MeasureLowerWall(0), Enter("8");
     EXPECT_FALSE(EditorHelper::DrawWallsMode());
     Session().History().Undo();
@@ -249,6 +250,22 @@ TEST_F(PlanPictureTest, AnotherPictureComesToThePlaceOfTheOneBefore) {
     driver.Seconds(1.5f);
     MeasureLowerWall(0), Enter("8");
     EXPECT_LT(glm::distance(Corner({1, 1}, 0), corner), .02f);
+}
+
+TEST_F(PlanPictureTest, TheFirstPictureOfEachStoreyComesBelowTheHouse) {
+    OpenPlan();
+    const Vec2 middle = RoomShown().GetRoom().Center();
+    Change([] { Session().project->building->Levels().Add(Make<Level>()); });
+    for (auto* level : Session().building->Levels().All<LevelController>()) {
+        BaseEditorView::SetViewLevel(*level);
+        driver.Seconds(1);
+        WillPickPhoto(0);
+        Choose("Add floor plan picture");
+        driver.Seconds(1.5f);
+        ASSERT_TRUE(ViewedBlueprint());
+        EXPECT_LT(glm::distance(Vec2(ViewedBlueprint()->Position()), middle), .11f);
+        Tap("Cancel");
+    }
 }
 
 TEST_F(PlanPictureTest, WhatIsDoneWhileThePickerIsOpenIsNotGivenUpWithThePicture) {
