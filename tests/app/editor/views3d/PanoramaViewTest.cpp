@@ -1,6 +1,7 @@
 #include "app/editor/catalog_ui/FurnitureAdding.h"
 #include "app/editor/plan2d/PlanEdit.h"
 #include "app/editor/plan2d/ViewSwitchCommands.h"
+#include "app/editor/views3d/FirstPlace.h"
 #include "app/editor/views3d/Views3D.h"
 #include "document/model/Blueprint.h"
 #include "engine/canvas/Rectangle.h"
@@ -250,12 +251,14 @@ TEST_F(Views3D, FromARoomToAllRoomsAndDownIntoAnother) {
     EXPECT_TRUE(BaseEditorView::ViewRoom()->IsLevel()) << "the outside of the house leads nowhere";
     Switch("PanoramaView");
 
+    for (const Vec3 way : {kForward, -kForward}) Put("842", Face(way, 1).Side(), {0, 1.6f});
     driver.TapAt(OnScreen(RoomShown(1).Floor()->Center3()));
     driver.Seconds(2);
     EXPECT_EQ(BaseEditorView::ViewRoom(), &RoomShown(1));
     DoubleTap(RoomShown(1).Floor()->Center3());
     EXPECT_EQ(ViewName(), "PanoramaView");
     EXPECT_NEAR(Eye().Position().y, 1.65f, .01f);
+    EXPECT_TRUE(FirstPlace(RoomShown(1), Eye().Position().y).IsFree(Place())) << "not behind the cabinet";
 }
 
 TEST_F(Views3D, UpstairsLookingUpLeadsNoneBelowTheFloor) {
