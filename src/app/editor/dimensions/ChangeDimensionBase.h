@@ -23,6 +23,8 @@ public:
     virtual float MinValue() const { return .01f; }
     // A length that may be longer, since its wall grows for it, is hardly meant to be so.
     virtual float LikelyMost() const { return MaxValue(); }
+    // A larger number that is typed in metres may have been meant in centimetres.
+    virtual float LargestUsual() const { return 20; }
     // Value() is only a proposal: typing the same counts as a change.
     virtual bool IsOnlySuggested() const { return false; }
     // What "Reset" brings back.

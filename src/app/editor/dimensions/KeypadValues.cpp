@@ -190,7 +190,8 @@ double KeypadValues::Meant(int row) const {
     const bool isGap = dim.MinValue() <= 0;
     if (inMetres == value) {
         // "10" is a thin wall; but "4" is no window of 4 cm where there is only room for one of 2 m.
-        const bool isMeant = fits(value) ? value < 20 || value < before * 12
+        const double usual = dim.LargestUsual();
+        const bool isMeant = fits(value) ? value < usual || value < before * usual * .6
                                          : value < 5 || (!isGap && value < before * 16 && value < 4 * most);
         return isMeant ? value : other;
     }

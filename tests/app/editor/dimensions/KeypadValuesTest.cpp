@@ -18,11 +18,12 @@ struct Length final : ChangeDimensionBase {
     void SetValue(float metres) override { value = metres, writes++; }
     float MinValue() const override { return least; }
     float MaxValue() const override { return most; }
+    float LargestUsual() const override { return usual; }
     float OriginalValue() const override { return original; }
     void SetOnlyInches(bool only) override { isSmall = only; }
     int Dim() const override { return dim; }
 
-    float value, original, most, least = .01f;
+    float value, original, most, least = .01f, usual = 20;
     int dim, writes = 0;
     bool isSmall = false;
 };
@@ -160,6 +161,18 @@ TEST_F(Keypad, KnowsWhichMetricUnitIsMeant) {
         Type(values, each.keys);
         EXPECT_TRUE(values.Apply());
         EXPECT_NEAR(length->value, each.meant, 1e-5) << each.keys << each.unit;
+    }
+}
+
+TEST_F(Keypad, TakesThePatternOfATileForCentimetresAndThatOfAPhotoForMetres) {
+    for (const auto& [keys, before, meant] :
+         {std::tuple("15", 1.f, .15f), {"10", 1, .1f}, {"5", 1, .05f}, {"3", 1, 3}, {"6", 4, 6}}) {
+        const auto length = Make<Length>(before, 2048.f);
+        length->usual = 5;
+        KeypadValues values({{"", {length}}});
+        Type(values, keys);
+        EXPECT_TRUE(values.Apply());
+        EXPECT_NEAR(length->value, meant, 1e-5) << keys;
     }
 }
 
