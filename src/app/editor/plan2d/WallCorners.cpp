@@ -6,6 +6,7 @@
 #include "app/editor/plan2d/FaceFinish.h"
 #include "app/editor/plan2d/PlanEdit.h"
 #include "app/editor/plan2d/PlanLayout.h"
+#include "app/editor/plan2d/PlanSpan.h"
 #include "app/editor/walls/RoomSearch.h"
 #include "app/state/EditorHelper.h"
 #include "app/ui/popups/Dialog.h"
@@ -104,6 +105,15 @@ bool Join(const WallTip& one, const WallTip& other) {
     });
 }
 
+// They were measured to a wall that ended there.
+void ForgetFormerLengths(const std::vector<WallTip>& corner) {
+    const auto holds = [](const std::optional<PlanSpan>& span) { return span && span->IsAsTyped(); };
+    for (const WallTip& tip : corner)
+        for (WallSide* face : tip.wall->Sides())
+            if (face && face->TypedLength() > 0 && !holds(PlanSpan::Of(*face)) && !holds(PlanSpan::OfLine(*face)))
+                face->SetTypedLength(0);
+}
+
 // Where two others are left in one line they become one, if one can't tell any more that they meet. Else a seam stays.
 bool RemoveAndClose(const Walls& walls, const std::function<bool(bool keepsLook)>& remove) {
     std::vector<std::vector<WallTip>> left;
@@ -116,6 +126,7 @@ bool RemoveAndClose(const Walls& walls, const std::function<bool(bool keepsLook)
         if (!TryRemoval(remove)) return false;
         for (const auto& corner : left) {
             if (!AreInOneLine(corner)) continue;
+            ForgetFormerLengths(corner);
             const WallTip heir = corner[0], gone = corner[1];
             if (IsOneWall(corner) && Join(heir, gone))
                 for (auto& next : left) std::ranges::replace(next, gone.Other(), heir);
@@ -170,6 +181,15 @@ bool WallCorners::Remove(const std::vector<Ref<Wall>>& walls) {
         PlanEdit edit(*level);
         return RemoveWalls(edit, walls, nullptr, keepsLook);
     });
+}
+
+void WallCorners::CloseSeams(const Ref<Wall>& wall) {
+    for (const ClickZone end : {ClickZone::Start, ClickZone::End})
+        for (const WallTip tip{wall, end}; tip.HasSeam();) {
+            std::vector<WallTip> corner = tip.Siblings();
+            corner.insert(corner.begin(), tip);
+            if (!IsOneWall(corner) || !corner[1].HasSeam() || !Join(tip, corner[1])) break;
+        }
 }
 
 std::vector<WallTip> WallCorners::WithinWalls(const Level& level) {
