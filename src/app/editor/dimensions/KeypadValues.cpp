@@ -206,6 +206,7 @@ double KeypadValues::Meant(int row) const {
 
 void KeypadValues::Write(const std::string& typed) {
     if (row_ >= Count()) return;
+    if (isSelected_ && isRowSelected_) texts_[size_t(row_)][Inches] = texts_[size_t(row_)][Part] = "0";
     typed_ = typed;
     isUnitWritten_ = typed.find_first_of("mc'\"") != typed.npos;
     hasActive_ = isTyped_[tab_][size_t(row_)] = true, isSelected_ = false;
@@ -263,6 +264,7 @@ void KeypadValues::Activate(int row, Field field) {
         return;
     }
     if (hasActive_) LoseFocus(row_, row);
+    isRowSelected_ = row != row_ && !isInch;
     row_ = row, isInch_ = isInch;
     hasActive_ = isSelected_ = true;
     typed_.clear();
@@ -271,18 +273,19 @@ void KeypadValues::Activate(int row, Field field) {
 void KeypadValues::SelectRow() {
     if (!hasActive_) return;
     Activate(row_, Plain);
-    Select();
+    isSelected_ = isRowSelected_ = true;
 }
 
 void KeypadValues::NextField(bool isBack) {
     if (Count() == 0) return;
     if (Uses("ft") && isInch_ == isBack) Activate(row_, isBack ? Feet : Inches);
     else Activate((row_ + (isBack ? Count() - 1 : 1)) % Count(), isBack ? Inches : Plain);
-    Select();  // also where it is the only field
+    isSelected_ = true;  // also where it is the only field
 }
 
 void KeypadValues::BeginFraction(int row) {
     if (std::exchange(hasActive_, false)) LoseFocus(row_, row);
+    row_ = row, isRowSelected_ = false;  // what is typed next leaves the fraction
 }
 
 void KeypadValues::LoseFocus(int row, int nextRow) {

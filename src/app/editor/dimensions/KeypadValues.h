@@ -26,10 +26,12 @@ public:
     const std::string& Text(int row, Field field) const { return texts_[size_t(row)][field]; }
     // Keys go there. None is while a fraction is being chosen.
     bool IsActive(int row, Field field) const { return hasActive_ && row == row_ && field == ActiveField(); }
-    // The next key replaces all of the active field's text; else it goes behind it.
-    bool IsSelected() const { return isSelected_; }
-    void Select() { isSelected_ = hasActive_; }
-    // From its first field on.
+    // The next key replaces the texts that are selected: the active field's, or all of its row from where one enters
+    // that, since 13 feet instead of 12' 3" are 13' 0". Without any it goes behind the active one.
+    bool IsSelected(int row, Field field) const {
+        return isSelected_ && (IsActive(row, field) || (hasActive_ && isRowSelected_ && row == row_));
+    }
+    void Select() { isSelected_ = hasActive_, isRowSelected_ = false; }
     void SelectRow();
 
     // ---- Keys and taps ----
@@ -102,6 +104,7 @@ private:
     int row_ = 0;
     bool isInch_ = false;  // in feet: the second field of the row
     bool hasActive_ = true, isSelected_ = true, keepsRatio_;
+    bool isRowSelected_ = true;  // rather than one field
 };
 
 }  // namespace app

@@ -69,7 +69,7 @@ void NumericKeypadController::Created() {
     Part("reset-button").SetActive(CanShowResetButton());
 
     // Who has typed a length before seeing the unit types it again.
-    GuiUtils::UseInchesChanged.Subscribe(*this, [this] { values_.ShowValues(), values_.Select(), ShowUnit(); });
+    GuiUtils::UseInchesChanged.Subscribe(*this, [this] { values_.ShowValues(), values_.SelectRow(), ShowUnit(); });
     Device::ScreenResolutionChanged.Subscribe(*this, [this](Vec2) { Arrange(); });
     Arrange();
     ShowUnit();
@@ -168,7 +168,7 @@ void NumericKeypadController::ShowTexts() {
         TitleOf(row).SetText(title.IsEmpty() ? "" : I18n::Concat({title, ":"}));
         for (const Field field : kFields) {
             const SceneObject& object = *fields_[size_t(row)][field];
-            const bool isActive = values_.IsActive(row, field), isSelected = isActive && values_.IsSelected();
+            const bool isActive = values_.IsActive(row, field), isSelected = values_.IsSelected(row, field);
             object.Find("Text")->Get<Label>()->SetText(values_.Text(row, field));
             object.Get<Image>()->SetColor(isActive ? Colors::kWhite : Colors::kField);
             object.Get<Image>()->SetOutline(isActive ? 1.5f : 0, Colors::kAccent);

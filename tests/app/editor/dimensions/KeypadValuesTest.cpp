@@ -239,6 +239,29 @@ TEST_F(Keypad, SelectsAllOfARowOfFeetAndInches) {
     }
 }
 
+// Of 12' 3 5/8" and 4' 3 5/8".
+TEST_F(Keypad, AFootageThatIsTypedAnewBringsNoOldInchesAlong) {
+    const struct {
+        const char *unit, *keys, *shown, *second;
+    } cases[] = {{"ft", "13", "13|0|0", "4|3|5/8"},  {"ft", "13>6", "13|6|0", "4|3|5/8"},
+                 {"ft", "<", "0|0|0", "4|3|5/8"},    {"ft", ">6", "12|6|5/8", "4|3|5/8"},   // only these
+                 {"ft", ">>5", "12|3|5/8", "5|0|0"}, {"ft", ">6a13", "13|0|0", "4|3|5/8"},  // "a": select all
+                 {"in", "80", "80|0", "51|5/8"}};
+    for (const auto& each : cases) {
+        Use(each.unit, 4);
+        KeypadValues values({{"", {Make<Length>(147.625f * kInch), Make<Length>(51.625f * kInch)}}});
+        for (const char key : std::string(each.keys)) key == 'a' ? values.SelectRow() : Type(values, {key});
+        EXPECT_EQ(Row(values), each.shown) << each.keys;
+        EXPECT_EQ(Row(values, 1), each.second) << each.keys;
+    }
+    Use("ft", 4);
+    KeypadValues values({{"", {Make<Length>(2.f), Make<Length>(147.625f * kInch)}}});
+    values.BeginFraction(1), values.SetFraction(1, "1/2");
+    values.Activate(1, KeypadValues::Feet);
+    Type(values, "13");
+    EXPECT_EQ(Row(values, 1), "13|3|1/2") << "begun from behind";
+}
+
 TEST_F(Keypad, TakesALengthInTheUnitThatIsWrittenBehindIt) {
     const struct {
         const char* unit;

@@ -597,7 +597,7 @@ TEST_F(Sizes, UnitsAndFractionsAreChosenFromTheKeypad) {
     EXPECT_FALSE(driver.Find("3D view"));
     Tap({"input-fraction-2"});
     const Vec2 wheel = Rectangle::Of(driver.Find("left-container"))->ScreenRect().Center();
-    driver.Wheel({0, -2}, wheel);  // from 1/8
+    driver.Wheel({0, -3}, wheel);  // from 0
     Tap({"done-button", "done-button"});
     EXPECT_EQ(Distance(FirstLevel().Height()).ToStringMeters(), "9' 2 3/8\"");
     EXPECT_AT(Vec2(RoomShown().Size()), 3.8f, 3.8f);
