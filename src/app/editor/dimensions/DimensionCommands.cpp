@@ -9,6 +9,7 @@
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/walls/WallController.h"
 #include "app/state/EditStep.h"
+#include "app/ui/popups/NotificationBox.h"
 #include "document/core/Device.h"
 #include "document/core/ErrorHelper.h"
 #include "document/core/Settings.h"
@@ -208,7 +209,13 @@ void ChangeRoomDimension::SetValue(float metres) {
             case Length:
                 isPossible = AbstractRoomController::TrySetLength(room->GetRoom(), dim_ == Length, metres, against);
                 break;
-            case CeilingHeight: AbstractRoomController::TrySetLength(room->GetRoom(), 2, metres, against); break;
+            case CeilingHeight: {
+                const bool isOneOfMany = !room->IsLevel() && room->ParentLevel()->GetLevel().Rooms().Count() > 1;
+                if (AbstractRoomController::TrySetLength(room->GetRoom(), 2, metres, against) && isOneOfMany &&
+                    !NotificationBox::IsShown())
+                    NotificationBox::Tell("#AllRoomsAreThatHigh");
+                break;
+            }
             case WallThickness:
                 isPossible = CommonThickness(*room).has_value();
                 if (isPossible && !TrySetThickness(*room, metres)) step.RollBack();

@@ -215,6 +215,18 @@ TEST_F(Sizes, WhoSeesTheWholeHouseGoesOnSeeingItWhateverIsTypedForARoom) {
     }
 }
 
+TEST_F(Sizes, WhoTypesTheHeightOfOneRoomLearnsThatItIsThatOfTheStorey) {
+    for (const int rooms : {1, 2}) {
+        OpenPlan(PlanOfRooms(rooms));
+        BaseEditorView::Current()->SetViewRoom(&RoomShown());
+        driver.Seconds(1.5f);
+        Tap({"Room size", "input-2"});
+        Enter("2.6");
+        EXPECT_FLOAT_EQ(FirstLevel().Height(), 2.6f);
+        EXPECT_EQ(driver.Shows("All rooms on this floor now have this ceiling height"), rooms == 2);
+    }
+}
+
 // Of a corridor between rooms whose sizes were typed, too.
 TEST_F(Sizes, CentimetresTypedAsMetresAreCorrectedTogether) {
     const auto plan = PlanOfRooms();
