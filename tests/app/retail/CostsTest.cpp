@@ -172,7 +172,8 @@ TEST_F(Costs, ThoseOfARoomAndALevelAgreeWithASumMadeByHand) {
     const RoomCostData level(AbstractController::For<AbstractRoomController>(&FirstLevel()));
     EXPECT_EQ(level.furnituresPrice, 1375 + 280);
     EXPECT_NEAR(level.wallsPrice, float(FirstLevel().Rooms().Count()) * room.wallsPrice, .1) << "none for the outside";
-    Put("781", *FirstLevel().Ceiling(), {1, 1});
+    const auto hidden = Put("781", *FirstLevel().Ceiling(), {1, 1});
+    EXPECT_EQ(std::ranges::count(ProjectHelper::FindAllFurniture(FirstLevel()), hidden), 0) << "what designs tell of";
     const RoomCostData withHidden(AbstractController::For<AbstractRoomController>(&FirstLevel()));
     EXPECT_EQ(withHidden.furnituresPrice, level.furnituresPrice) << "it waits for its room";
     Session().History().Undo();

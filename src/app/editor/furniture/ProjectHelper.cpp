@@ -31,7 +31,10 @@ std::vector<Ref<Furniture>> ProjectHelper::FindAllFurniture(const AbstractRoomCo
 }
 
 std::vector<Ref<Furniture>> ProjectHelper::FindAllFurniture(const Level& level) {
-    return LevelFurniture::FindAll(level);
+    LevelFurniture::Items all = LevelFurniture::FindAll(level);
+    const auto ceiling = level.Ceiling();
+    std::erase_if(all, [&](const auto& each) { return ceiling && ceiling->Furniture().IndexOf(each.Get()) >= 0; });
+    return all;
 }
 
 DraggableFurnitureController* ProjectHelper::GetFurnitureController(const Furniture& furniture) {

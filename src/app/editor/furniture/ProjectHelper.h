@@ -76,7 +76,8 @@ public:
 
     // ---- Finding ----
     // Of the ceiling, of the floor, then face by face: its items, each opening and its curtain, plinth and moulding.
-    // Each item is listed once.
+    // Each item is listed once. Not among a level's: the lamps of a room that lost a wall, which can't be seen until it
+    // is enclosed again.
     static std::vector<Ref<Furniture>> FindAllFurniture(const AbstractRoomController* room);
     static std::vector<Ref<Furniture>> FindAllFurniture(const Level& level);
     // Of the selected item, or of one on the viewed level.

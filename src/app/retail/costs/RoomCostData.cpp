@@ -2,9 +2,7 @@
 
 #include <cmath>
 
-#include "app/editor/furniture/DraggableFurnitureController.h"
 #include "app/editor/furniture/ProjectHelper.h"
-#include "app/editor/scene/CeilingController.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/state/EditorHelper.h"
 #include "document/catalog/FurnitureVariationInfo.h"
@@ -30,10 +28,6 @@ RoomCostData::RoomCostData(const AbstractRoomController* room) {
 }
 
 Ref<FurnitureVariationInfo> RoomCostData::PricedAs(const Furniture& placed) {
-    // Lamps of a room that lost a wall can't be seen until it is enclosed again.
-    const auto* shown = AbstractController::For<DraggableFurnitureController>(&placed);
-    const auto* ceiling = shown ? dynamic_cast<const CeilingController*>(shown->ParentPlain()) : nullptr;
-    if (ceiling && ceiling->ParentRoom()->IsLevel()) return nullptr;
     FurnitureVariationInfo* own = placed.Info();
     // Nobody sells a picture or rug with one's own photo. What consists of modules is called after them once it was
     // stored.
