@@ -36,6 +36,18 @@ protected:
         FurnitureAdding::EmulateFurnitureAdd(OnScreen({2, 2}), variation, true);
         driver.Seconds(1);
     }
+    // All rooms of a packaged home are viewed, with their doors and windows alone.
+    LevelController& OpenEmptiedHome() {
+        OpenPlan(PackagedHome("Tutorial"));
+        LevelController& level = *BaseEditorView::ViewLevel();
+        BaseEditorView::Current()->SetViewRoom(&level);
+        Change([&] {
+            for (const auto& item : Placed())
+                if (!item.As<Opening>()) LevelFurniture::FindSurface(*item, FirstLevel())->Furniture().Remove(item);
+        });
+        driver.Seconds(1);
+        return level;
+    }
     static Ref<FurnitureVariationInfo> First(const std::string& tag) {
         return FurnitureCatalog::GetFurniture({tag}, false).at(0)->GetVariations().at(0);
     }
@@ -680,14 +692,7 @@ TEST_F(Adding, ByTheButtonBedsStandAtAWallNightstandsBesideThemAndCabinetsInARow
 }
 
 TEST_F(Adding, AmongAllRoomsWhatComesByTheButtonGoesToARoomOfItsKindOrToTheSelection) {
-    OpenPlan(PackagedHome("Tutorial"));
-    LevelController& level = *BaseEditorView::ViewLevel();
-    BaseEditorView::Current()->SetViewRoom(&level);
-    Change([&] {
-        for (const auto& item : Placed())
-            if (!item.As<Opening>()) LevelFurniture::FindSurface(*item, FirstLevel())->Furniture().Remove(item);
-    });
-    driver.Seconds(1);
+    LevelController& level = OpenEmptiedHome();
     const auto add = [&](const std::string& tag) {
         ByButton(First(tag));
         const auto item = Session().selection->Get().As<Furniture>();
@@ -710,14 +715,7 @@ TEST_F(Adding, AmongAllRoomsWhatComesByTheButtonGoesToARoomOfItsKindOrToTheSelec
 }
 
 TEST_F(Adding, AmongAllRoomsAWallThatWasSelectedIsMeantForWhatHangsUntilTheCatalogIsClosed) {
-    OpenPlan(PackagedHome("Tutorial"));
-    LevelController& level = *BaseEditorView::ViewLevel();
-    BaseEditorView::Current()->SetViewRoom(&level);
-    Change([&] {
-        for (const auto& item : Placed())
-            if (!item.As<Opening>()) LevelFurniture::FindSurface(*item, FirstLevel())->Furniture().Remove(item);
-    });
-    driver.Seconds(1);
+    LevelController& level = OpenEmptiedHome();
     const auto* living = AbstractController::For<AbstractRoomController>(
         FirstLevel()
             .Rooms()
