@@ -289,6 +289,17 @@ TEST_F(SocialCalls, FollowersAreShownAlsoWhenTheyComeAfterTheTap) {
     EXPECT_TRUE(driver_->WaitFor([&] { return bool(driver_->Shows("Eve")); }));
 }
 
+TEST_F(SocialCalls, WhoFollowsBeforeTheProfileIsThereCountsAsAFollower) {
+    profile_ = R"({"id": "ada", "name": "Ada", "followers": [{"id": "eve", "name": "Eve"}]})", profileDelay_ = 4;
+    status_ = Accept;
+    NavigateUserProfile(ada_);
+    Tap("Follow");
+    driver_->Seconds(5);
+    const SceneObject* counters = driver_->Find("FollowerToolbar");
+    ASSERT_TRUE(counters);
+    EXPECT_EQ(counters->Find("Followers")->Find("Count")->GetBelow<Label>()->Text(), "2");
+}
+
 TEST_F(SocialCalls, ATappedListOpensAsSoonAsTheProfileIsThereUnlessThePersonHasLeft) {
     profile_ = R"({"id": "ada", "name": "Ada", "following": [{"id": "eve", "name": "Eve"}]})";
     for (const bool leaves : {true, false}) {

@@ -52,6 +52,7 @@ void ProfileHeader::TakeFullProfile(const Ref<UserInfo>& full) {
     summary_->UpdateText(full->IsCurrent() ? UserProfile::Current().aboutText : full->about);
     following_ = full->FollowingUpdated.Subscribe([this] { UpdateCounters(); });
     UpdateCounters();
+    if (SocialApi::IsFollowing(full)) FollowHandler()(true);  // maybe only since it was asked for
     card_->OnUserProfileUpdated(full);
     if (const auto show = std::exchange(showAwaited_, nullptr)) show();
 }
