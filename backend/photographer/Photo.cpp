@@ -25,6 +25,7 @@ using Opening = Illumination::Opening;
 namespace {
 
 constexpr Vec3 kSky{5, 5.4f, 6}, kGround{1.6f, 1.6f, 1.5f}, kSun{30, 27, 23};
+constexpr float kNight = .02f;                                                   // of the daylight
 constexpr Vec3 kSummerHorizon{.5f, .7f, .85f}, kSummerZenith{.16f, .37f, .66f};  // as one sees it
 
 Opening HoleIn(const WallSideController& face, const app::Opening& opening) {
@@ -111,6 +112,22 @@ void TakeOffStoreysAbove(const LevelController& level) {
         if (other->LevelIndex() > level.LevelIndex()) other->Owner().SetActive(false);
 }
 
+// What one sees there through a window, or through that door, is a night.
+bool IsNightBehind(const WallSideController& face, const OpeningFurnitureController& opening) {
+    Ref<SceneObject> view = opening.Owner().Find("OpeningView");
+    if (!view || !view->IsActive()) view = face.Owner().Find("WallSideView");
+    const auto& material = view ? view->Get<MeshRenderer>()->SharedMaterials()[0] : nullptr;
+    const Ref<Texture> picture = material ? material->MainTexture() : nullptr;
+    if (!picture || picture->IsEmpty()) return false;
+    constexpr int kSamples = 16;  // in a row
+    constexpr float kDark = .33f;
+    float sum = 0;
+    for (int i = 0; i < kSamples * kSamples; i++)
+        sum +=
+            picture->PixelAt(i % kSamples * picture->Width() / kSamples, i / kSamples * picture->Height() / kSamples).g;
+    return sum < kDark * kSamples * kSamples;
+}
+
 // How well it looks when the sun comes in there: the larger the window, and the better one sees where it shines.
 float Beauty(const Opening& opening, Vec3 toSun, float floor) {
     const SceneObject& eye = Main::MainCamera().Owner();
@@ -127,6 +144,7 @@ Photo::Photo(const AbstractRoomController& room) {
     light_.sky = kSky, light_.ground = kGround, light_.lamps = 8;
     TakeOffStoreysAbove(*BaseEditorView::ViewLevel());
     float best = 0;
+    int days = 0, nights = 0;  // behind the windows that are seen
     std::set<const AbstractRoomController*> withDaylight;
     for (auto* wall : BaseEditorView::ViewLevel()->Walls().All<WallController>()) {
         if (IsOpen(*wall)) wall->Owner().SetActive(false);
@@ -144,6 +162,7 @@ Photo::Photo(const AbstractRoomController& room) {
                 withDaylight.insert(face->ParentRoom());
                 const Opening& hole = light_.openings.emplace_back(HoleIn(*face, opening->GetOpening()));
                 if (face->ParentRoom() != &room && !room.IsLevel()) continue;
+                ++(IsNightBehind(*face, *opening) ? nights : days);
                 for (const float aside : {-24.f, 24.f}) {
                     const Vec3 toSun = LookRotation(face->Normal()) * FromEuler(-33, aside, 0) * kForward;
                     const float beauty = Beauty(hole, toSun, face->Start3().y);
@@ -152,6 +171,8 @@ Photo::Photo(const AbstractRoomController& room) {
             }
         }
     }
+    const bool isNight = nights > 0 && days == 0;
+    if (isNight) light_.sky *= kNight, light_.ground *= kNight, light_.sun = Vec3(0);
     std::vector<Ref<SceneObject>> lights;
     for (const auto* each : BaseEditorView::ViewLevel()->Rooms().All<RoomController>())
         if (IsInTheOpen(*each)) {
@@ -159,7 +180,7 @@ Photo::Photo(const AbstractRoomController& room) {
             if (each != &room) continue;
             StandInTheOpen({-1, 1, .2f});
             light_.horizon = kSummerHorizon, light_.zenith = kSummerZenith;
-        } else if (!withDaylight.contains(each)) {
+        } else if (isNight || !withDaylight.contains(each)) {
             lights.push_back(HangLight(*each));
         }
     scene_.emplace(Main::MainCamera());

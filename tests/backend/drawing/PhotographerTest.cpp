@@ -58,6 +58,18 @@ TEST(Photographer, ShowsWhatWasFramed) {
     ASSERT_TRUE(beside);
     EXPECT_GT(Lightness(*beside, {.48f, .4f, .04f, .2f}), .7f);
 
+    // The sun shines on a part of the floor, unless one sees a night through the windows.
+    const std::string withNight =
+        Replaced(flat, "<Openings>",
+                 R"(<View TexturePath="Assets/Resources/Textures/streetview/135_City_at_night.jpg"/><Openings>)");
+    for (const std::string& home : {flat, withNight}) {
+        const auto floor =
+            result(order(home, "50", "false", "96", "<Position>[2.2,5.8,1.8]</Position><Target>[2.2,5.7,0]</Target>"));
+        ASSERT_TRUE(floor);
+        const float more = Lightness(*floor, {.86f, .93f, .04f, .05f}) - Lightness(*floor, {.88f, .1f, .08f, .3f});
+        EXPECT_EQ(more > .15f, home == flat) << more;
+    }
+
     // A wall that is painted as the sky on its other side, towards a garden, is still there.
     const size_t wallBehind = flat.find("StartX=\"0\" StartY=\"3.4\" EndX=\"4\"");
     std::string withGarden = flat;
