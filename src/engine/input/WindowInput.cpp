@@ -57,6 +57,11 @@ std::string TextOf(SDL_Keysym pressed) {
     return FromUtf16(std::u16string(1, char16_t(isCapital ? code - SDLK_a + 'A' : code)));
 }
 
+int ModifierOf(Key key) {
+    if (key == Key::LeftControl || key == Key::RightControl) return KMOD_CTRL;
+    return key == Key::LeftShift || key == Key::RightShift ? KMOD_SHIFT : 0;
+}
+
 std::optional<MouseButton> ToButton(int number) {
     switch (number) {
         case SDL_BUTTON_LEFT: return MouseButton::Left;
@@ -143,12 +148,27 @@ void WindowInput::Poll() {
                 if (const std::string text = TextOf(event.key.keysym); !text.empty()) Input::Type(text);
                 break;
             case SDL_KEYUP:
-                if (const auto key = ToKey(event.key.keysym)) Input::KeyUp(*key);
+                if (const auto key = ToKey(event.key.keysym)) {
+                    const int modifier = ModifierOf(*key);
+                    if (modifier != 0 && (modifier & window_.StuckModifiers())) stuck_.emplace_back(*key, modifier);
+                    else Input::KeyUp(*key);
+                }
                 break;
             case SDL_TEXTINPUT: Input::Type(event.text.text); break;
             default: break;
         }
     }
+    ReleaseUnstuck();
+}
+
+// Who can't hold two keys at once has a modifier wait for the next one.
+void WindowInput::ReleaseUnstuck() {
+    const int stuck = stuck_.empty() ? 0 : window_.StuckModifiers();
+    std::erase_if(stuck_, [&](const auto& each) {
+        if (each.second & stuck) return false;
+        Input::KeyUp(each.first);
+        return true;
+    });
 }
 
 }  // namespace engine

@@ -2,6 +2,7 @@
 
 #include "engine/base/Event.h"
 #include "engine/base/Maths.h"
+#include "engine/input/Input.h"
 
 namespace engine {
 
@@ -20,9 +21,11 @@ public:
 private:
     void Poll();
     void FollowWriting();
+    void ReleaseUnstuck();
 
     Window& window_;
-    Rect writtenArea_;  // on the screen
+    Rect writtenArea_;                        // on the screen
+    std::vector<std::pair<Key, int>> stuck_;  // and SDL's modifier
     Subscription polling_;
 };
 

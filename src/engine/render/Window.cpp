@@ -11,6 +11,7 @@
 // Last, for X11 defines everyday words.
 #include <SDL2/SDL.h>
 #include <SDL2/SDL_syswm.h>
+#include <X11/XKBlib.h>
 #include <X11/Xlib.h>
 
 namespace engine {
@@ -131,6 +132,16 @@ void Window::Resize(int width, int height) {
     size_ = {width, height};
     if (sdl_) SDL_SetWindowSize(sdl_, width, height);
     Update();
+}
+
+int Window::StuckModifiers() const {
+    SDL_SysWMinfo info;
+    SDL_VERSION(&info.version);
+    XkbStateRec state{};
+    if (!sdl_ || !SDL_GetWindowWMInfo(sdl_, &info) || info.subsystem != SDL_SYSWM_X11 ||
+        XkbGetState(info.info.x11.display, XkbUseCoreKbd, &state) != Success)
+        return 0;
+    return (state.latched_mods & ControlMask ? KMOD_CTRL : 0) | (state.latched_mods & ShiftMask ? KMOD_SHIFT : 0);
 }
 
 void* Window::NativeHandle() const {

@@ -32,6 +32,8 @@ public:
     // While it fills a screen: the most pixels that this screen can show side by side. Else 0.
     int FullScreenWidth() const;
     bool IsMinimised() const;
+    // Which of SDL's modifiers (KMOD_...) Sticky Keys hold for the next key, though a hand has released them.
+    int StuckModifiers() const;
     // Before all others, also when it was minimised.
     void BringToFront();
 

@@ -3,10 +3,12 @@
 #include <gtest/gtest.h>
 
 #include "engine/base/Frame.h"
+#include "engine/input/WindowInput.h"
 #include "engine/render/Graphics.h"
 
 // Last, for X11 defines everyday words.
 #include <SDL2/SDL.h>
+#include <X11/XKBlib.h>
 #include <X11/Xatom.h>
 #include <X11/Xlib.h>
 
@@ -77,6 +79,38 @@ TEST(Window, TakesTheClickThatBringsItToTheFront) {
     XSync(desktop, False);
     SDL_PumpEvents();
     EXPECT_TRUE(SDL_HasEvent(SDL_MOUSEBUTTONDOWN));
+    XCloseDisplay(desktop);
+}
+
+// Sticky Keys, for who can't hold two keys at once.
+TEST(Window, AModifierThatWaitsForTheNextKeyCountsAsHeld) {
+    using engine::Input, engine::Key;
+    const auto window = engine::Window::Open("test", 200, 100);
+    ASSERT_TRUE(window);
+    const engine::WindowInput source(*window);
+    Display* desktop = XOpenDisplay(nullptr);
+    const auto latch = [&](bool isOn) {
+        XkbLatchModifiers(desktop, XkbUseCoreKbd, ControlMask, isOn ? ControlMask : 0);
+        XSync(desktop, False);
+    };
+    const auto push = [](Uint32 type, SDL_Keycode code) {
+        SDL_Event event{.type = type};
+        event.key.keysym.sym = code;
+        SDL_PushEvent(&event);
+    };
+    for (const bool waits : {false, true}) {
+        latch(waits);
+        push(SDL_KEYDOWN, SDLK_LCTRL), push(SDL_KEYUP, SDLK_LCTRL);
+        for (int i = 0; i < 3; i++) engine::Frame::Run();
+        EXPECT_EQ(Input::IsHeld(Key::LeftControl), waits);
+        latch(false);
+        push(SDL_KEYDOWN, SDLK_z), push(SDL_KEYUP, SDLK_z);
+        engine::Frame::Run();
+        EXPECT_TRUE(Input::WentDown(Key::Z));
+        EXPECT_EQ(Input::WentUp(Key::LeftControl), waits) << "in the same frame, like that of a quick hand";
+        engine::Frame::Run();
+        EXPECT_FALSE(Input::IsHeld(Key::LeftControl));
+    }
     XCloseDisplay(desktop);
 }
 
