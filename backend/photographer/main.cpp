@@ -13,6 +13,7 @@
 #include "app/editor/export/RenderSceneNodes.h"
 #include "app/editor/export/ScreenshotController.h"
 #include "app/editor/scene/CameraHelper.h"
+#include "app/editor/scene/LevelController.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/session/ProjectController.h"
 #include "app/editor/walls/RoomSearch.h"
@@ -114,8 +115,10 @@ void Open(const Order& order) {
 void Stand(const Order& order) {
     BaseEditorView& view = *BaseEditorView::Current();
     const auto& saved = ProjectController::Instance()->project->initialCameraPosition;
-    if (!saved || glm::distance(saved->position, order.eye) > .01f) {
-        view.SetViewRoom(RoomSearch::GetRoomByPosition(order.eye, *BaseEditorView::ViewLevel()));
+    const bool isFromThere = saved && glm::distance(saved->position, order.eye) <= .01f;
+    if (!isFromThere || saved->viewRoomIndex < 0) {  // a low view of all rooms would open as one of the largest
+        LevelController& level = *BaseEditorView::ViewLevel();
+        view.SetViewRoom(isFromThere ? &level : RoomSearch::GetRoomByPosition(order.eye, level));
         Frames(8);
     }
     RenderController::RenderState->brightness = order.brightness;  // the photo is as bright as the editor shows

@@ -100,6 +100,22 @@ TEST(Photographer, ShowsWhatWasFramed) {
     const Color lamp = hung->PixelAt(48, 32);
     EXPECT_LT(lamp.b, lamp.r + .1f);
 
+    // All rooms are shown from so low that one might look into the largest: no partition before that is taken away.
+    std::string unsaved = flat;
+    unsaved.replace(unsaved.find("WalkView"), strlen("WalkView"), "PanoramaView");
+    std::string saved = unsaved;
+    saved.insert(saved.find("<Building"),
+                 "<CameraPosition ActiveLevelIndex=\"0\" ActiveRoomIndex=\"-1\" PersonHeight=\"1.7\">"
+                 "<Position x=\"4.8\" y=\"2.5\" z=\"-3\"/></CameraPosition>");
+    const char* low = "<Position>[4.8,-3,2.5]</Position><Target>[4.8,3.4,1]</Target>";
+    const auto shown = result(order(unsaved, "50", "false", "96", low)),
+               again = result(order(saved, "50", "false", "96", low));
+    ASSERT_TRUE(shown && again);
+    float taken = 0;
+    for (int x = 0; x < 96; x++)
+        for (int y = 0; y < 64; y++) taken += std::abs(shown->PixelAt(x, y).g - again->PixelAt(x, y).g);
+    EXPECT_LT(taken / (96 * 64), .02f);
+
     // From straight above, turned by half: the same upside down.
     const char* above = "<Position>[3,4,9]</Position><Target>[3,4,0]</Target>";
     const auto north = result(order(flat, "50", "false", "96", Concat(above, "<Up>[0,1,0]</Up>"))),
