@@ -4,6 +4,7 @@
 #include <optional>
 #include <thread>
 
+#include "app/editor/export/ExportFactory.h"
 #include "app/editor/session/ProjectController.h"
 #include "app/server/account/BrowserWait.h"
 #include "app/server/api/ServerApi.h"
@@ -30,8 +31,10 @@ namespace app {
 
 namespace {
 
+bool IsSending() { return ProjectsSyncApi::IsSending() || ExportFactory::IsOrdering(); }
+
 Routine Sending() {
-    while (ProjectsSyncApi::IsSending()) co_await EndOfFrame();
+    while (IsSending()) co_await EndOfFrame();
 }
 
 }  // namespace
@@ -91,12 +94,12 @@ Application::~Application() {
 void Application::Run(Window& window) {
     Main& main = *Main::Instance();
     Input::SetMouseIsFinger(Device::IsMobile());
-    // What was saved on the way out still goes up: the person may go on with it on another device. Who wishes to quit
-    // once more doesn't want to wait.
+    // What was saved on the way out still goes up, as the person may go on with it on another device, and so does an
+    // order for a photo. Who wishes to quit once more doesn't want to wait.
     constexpr double kLongestWait = 10;  // seconds
     std::optional<double> end;
     const auto quitting = App::QuitWished.Subscribe([&] {
-        if (!end && ProjectsSyncApi::IsSending()) PleaseWaitPopup::Show("quitting", Sending(), nullptr, true);
+        if (!end && IsSending()) PleaseWaitPopup::Show("quitting", Sending(), nullptr, true);
         end = end ? 0 : Clock::Steady() + kLongestWait;
     });
     const auto isClosing = std::make_shared<bool>(false);  // also while the project is being saved for that
@@ -111,7 +114,7 @@ void Application::Run(Window& window) {
     const auto noting = input.Changed.Subscribe([&](WindowInput::Change change) { changes.push_back(change); });
 
     double before = Clock::Steady();
-    while (!end || (ProjectsSyncApi::IsSending() && Clock::Steady() < *end)) {
+    while (!end || (IsSending() && Clock::Steady() < *end)) {
         const double now = Clock::Steady();
         Frame::Run(float(now - before));
         before = now;

@@ -6,7 +6,9 @@
 #include "app/shell/AppScreen.h"
 #include "app/sync/Synced.h"
 #include "app/ui/popups/Dialog.h"
+#include "document/core/RunAsync.h"
 #include "document/model/Project.h"
+#include "engine/render/Window.h"
 #include "engine/resources/Pictures.h"
 #include "support/StandIn.h"
 
@@ -61,6 +63,13 @@ TEST_F(PhotoOrder, WithoutTheBackendNothingWaitsForAPhoto) {
     EXPECT_FALSE(Order(false));
     EXPECT_TRUE(NotificationBox::IsShown());
     EXPECT_EQ(Storage().Projects().size(), 1u);
+}
+
+TEST_F(PhotoOrder, WhoClosesTheWindowRightAfterwardsStillHasTheirPhoto) {
+    ExportFactory::RunRenderSnapshot({.brightness = 50}, nullptr);
+    RunAsync([] { App::Quit(); });
+    application_->Run(*Window::OffScreen(1280, 800));
+    EXPECT_EQ(Storage().Projects().size(), 2u);
 }
 
 TEST_F(PhotoOrder, APhotoOfAChangedRoomDoesNotBecomeARoomOfTheAccount) {

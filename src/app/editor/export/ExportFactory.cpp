@@ -85,9 +85,16 @@ Routine OrderRender(ExportParameters parameters, std::function<void(bool)> callb
     co_await AddRenderToQueue(parameters, nullptr, list);
 }
 
+// Each order holds a share of it until the photo is listed.
+const std::shared_ptr<const bool>& Orders() {
+    static auto* orders = new std::shared_ptr<const bool>(std::make_shared<const bool>());
+    return *orders;
+}
+
 void StartRender(const ExportParameters& parameters, std::function<void(bool)> callback) {
     static int count = 0;  // each is work of its own kind, so that none is dropped
-    PleaseWaitPopup::Show(Concat("Upload", ++count), OrderRender(parameters, std::move(callback)), nullptr, true);
+    const auto complete = [order = Orders()] {};
+    PleaseWaitPopup::Show(Concat("Upload", ++count), OrderRender(parameters, std::move(callback)), complete, true);
 }
 
 void AskEmail(std::function<void()> successAction, std::function<void()> cancelAction) {
@@ -174,6 +181,8 @@ void ExportFactory::RunRenderSnapshot(ExportParameters parameters, std::function
         GetRenderSize(parameters.renderQualityType, parameters.isPanoramaRender);
     OfferNotification([=] { StartRender(parameters, callback); });
 }
+
+bool ExportFactory::IsOrdering() { return Orders().use_count() > 1; }
 
 std::pair<int, int> ExportFactory::GetRenderSize(RenderQualityType quality, bool isPanorama) {
     const float base = quality != RenderQualityType::HD ? 1920 : Device::IsWideAspectRatio() ? 1136 : 1024;

@@ -27,6 +27,8 @@ public:
     // ---- Photos ----
     // Orders one of the open project as the main camera sees it, and lists it as pending. True when both is done.
     static void RunRenderSnapshot(ExportParameters parameters, std::function<void(bool)> callback);
+    // An order waits for its answer.
+    static bool IsOrdering();
     // Width and height in pixels, in the shape of the screen; a panorama is twice as wide as high.
     static std::pair<int, int> GetRenderSize(RenderQualityType quality, bool isPanorama);
     static bool IsEmailValid(const std::string& emailAddress);
