@@ -24,7 +24,7 @@ std::string ImageLoader::GetRedirectUrl(const WebRequest& request) {
     return location->second.substr(0, location->second.find(','));
 }
 
-Routine ImageLoader::LoadTextureAsyncInternal(std::string srcUrl, Callback callback, bool silent,
+Routine ImageLoader::LoadTextureAsyncInternal(std::string srcUrl, Callback callback, std::function<bool()> isSilent,
                                               bool process302Status) {
     if (srcUrl.empty()) {
         ErrorHelper::LogError("srcUrl is null or empty in LoadTextureAsyncInternal");
@@ -39,6 +39,7 @@ Routine ImageLoader::LoadTextureAsyncInternal(std::string srcUrl, Callback callb
     co_await request->Send();
 
     const std::string message = Concat("LoadTextureAsyncInternal srcUrl:", srcUrl, ", imageUrl:", imageUrl);
+    const bool silent = isSilent && isSilent();
     const auto expected = silent ? std::vector<int64_t>{400, 404} : std::vector<int64_t>{};
     if (ErrorHelper::ProcessWebError(*request, message, expected, silent)) {
         callback(nullptr, request);
@@ -46,7 +47,7 @@ Routine ImageLoader::LoadTextureAsyncInternal(std::string srcUrl, Callback callb
     }
     // A redirect may carry a page that says so. It never leads to a file of this machine.
     if (const std::string target = GetRedirectUrl(*request); IsWebAddress(target) && process302Status) {
-        co_await LoadTextureAsyncInternal(target, std::move(callback), silent, false);
+        co_await LoadTextureAsyncInternal(target, std::move(callback), std::move(isSilent), false);
         co_return;
     }
     Ref<Texture> texture;

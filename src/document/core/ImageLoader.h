@@ -15,10 +15,10 @@ class ImageLoader {
 public:
     using Callback = std::function<void(Ref<Texture> texture, Ref<WebRequest> request)>;
 
-    // Calls back exactly once, with no texture after a failure. A silent one tells nobody of missing pictures. One
-    // redirect is followed.
-    static Routine LoadTextureAsyncInternal(std::string srcUrl, Callback callback, bool silent = false,
-                                            bool process302Status = true);
+    // Calls back exactly once, with no texture after a failure. One that is silent when the answer comes tells nobody
+    // of missing pictures. One redirect is followed.
+    static Routine LoadTextureAsyncInternal(std::string srcUrl, Callback callback,
+                                            std::function<bool()> isSilent = nullptr, bool process302Status = true);
     // So long without a byte, and the transfer is dead, as those are that began in another network.
     static inline float SecondsOfSilence = 20;
     // Where an answer leads; empty when it isn't a 302.

@@ -37,8 +37,9 @@ protected:
         const std::string name = request.path.substr(7);
         const bool fails = name == "missing" || (name == "flaky" && !Contains(fetched_, name));
         fetched_ += name + " ";
-        if (fails) return {.status = 404};
-        return {.body = name == "page" ? "<html>" : picture_, .delay = ParseFloat(request.query).value_or(0)};
+        const float delay = ParseFloat(request.query).value_or(0);
+        if (fails) return {.status = 404, .delay = delay};
+        return {.body = name == "page" ? "<html>" : picture_, .delay = delay};
     }};
 };
 
@@ -81,6 +82,21 @@ TEST_F(Downloads, OneAnswerServesAllWhoStillWait) {
     ASSERT_EQ(got.size(), 2u);
     EXPECT_TRUE(got[0] && got[1] && got[0] != got[1]);
     EXPECT_TRUE(DownloadManager::IsCompleted());
+}
+
+TEST_F(Downloads, NobodyIsToldThatAPictureIsMissingWhichTheyNoLongerWaitFor) {
+    driver_->Seconds(1);
+    const LogCapture log;
+    int answers = 0;
+    const auto count = [&](const Ref<Texture>&, const Ref<WebRequest>&) { answers++; };
+    const auto gone = DownloadManager::DownloadTexture(Url("missing?0.5"), count, false, true);
+    driver_->Frames();
+    DownloadManager::CancelDownload(gone);
+    EXPECT_TRUE(driver_->WaitFor([&] { return answers == 1; }));
+    EXPECT_EQ(log.Count(Log::Channel::Error), 0);
+    DownloadManager::DownloadTexture(Url("missing?0.5"), count, false, true);
+    EXPECT_TRUE(driver_->WaitFor([&] { return answers == 2; }));
+    EXPECT_EQ(log.Count(Log::Channel::Error), 1);
 }
 
 TEST_F(Downloads, ACellsPictureIsTriedTwiceAndNotForACellThatHasGone) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <deque>
+#include <set>
 
 #include "app/server/services/ServerDirectLinksController.h"
 #include "document/core/ErrorHelper.h"
@@ -31,6 +32,12 @@ enum Queue { kDataAsap, kTexturesAsap, kData, kTextures };
 std::array<std::deque<Waiting>, 4>& Queues() {
     static auto* queues = new std::array<std::deque<Waiting>, 4>();
     return *queues;
+}
+
+// The pictures under way whose failure is to be told.
+std::set<DownloadManager::Ticket>& Telling() {
+    static auto* tickets = new std::set<DownloadManager::Ticket>();
+    return *tickets;
 }
 
 DownloadManager::Ticket Add(Queue queue, Waiting entry, const char* caller) {
@@ -88,6 +95,7 @@ DownloadManager::Ticket DownloadManager::DownloadTexture(const std::string& url,
 void DownloadManager::CancelDownload(Ticket ticket) {
     if (!ticket) return;
     for (auto& queue : Queues()) std::erase_if(queue, [&](const Waiting& each) { return each.ticket == ticket; });
+    Telling().erase(ticket);
 }
 
 bool DownloadManager::DownloadPending(const std::string& url) {
@@ -112,7 +120,7 @@ void DownloadManager::Step() {
     }
 }
 
-void DownloadManager::Destroyed() { std::exchange(Queues(), {}); }
+void DownloadManager::Destroyed() { std::exchange(Queues(), {}), Telling().clear(); }
 
 Routine DownloadManager::FetchData(Downloadable entry) {
     const auto request = WebRequest::Get(ServerDirectLinksController::ProcessFilesUrl(entry.url));
@@ -130,9 +138,13 @@ Routine DownloadManager::FetchData(Downloadable entry) {
 Routine DownloadManager::FetchTexture(Downloadable entry) {
     Ref<Texture> texture;
     Ref<WebRequest> request;
+    const Ticket ticket = entry.ticket;
+    if (entry.showError) Telling().insert(ticket);
     co_await ImageLoader::LoadTextureAsyncInternal(
         ServerDirectLinksController::ProcessFilesUrl(entry.url),
-        [&](Ref<Texture> loaded, Ref<WebRequest> answered) { texture = loaded, request = answered; }, !entry.showError);
+        [&](Ref<Texture> loaded, Ref<WebRequest> answered) { texture = loaded, request = answered; },
+        [ticket] { return !Telling().contains(ticket); });
+    Telling().erase(ticket);
     --running_;
     // The last one gets the texture itself, when all copies are made.
     const auto receivers = TakeReceivers(std::move(entry), {kTexturesAsap, kTextures});

@@ -36,7 +36,7 @@ public:
     static Ticket DownloadTexture(const std::string& url, TextureCallback callback, bool asap = false,
                                   bool showError = false);
 
-    // What waits is never called back; what already runs still is.
+    // What waits is never called back; what already runs still is, but the person isn't told of its failure.
     static void CancelDownload(Ticket ticket);
 
     // These two know of what waits, not of what runs.
