@@ -92,6 +92,14 @@ bool IsAgain(const Call& call, const Row& stored) {
            call.files.Read(stored.Text("document")) == call.Field("project");
 }
 
+// For a photo; of one that is taken, the scene is gone.
+bool IsSameOrder(const Call& call, const Row& stored) {
+    const std::string scene = stored.Text("scene");
+    return IsAgain(call, stored) && (scene.empty() || call.files.Read(scene) == call.Field("export")) &&
+           stored.Flag("hd") == call.Flag("hdrender") && stored.Flag("pano") == call.Flag("pano") &&
+           stored.Number("width") == call.Number("width") && stored.Number("height") == call.Number("height");
+}
+
 // The program was closed before it got an answer, and has sent a later version since. That came first. A backup that is
 // put back can look like it; it gets an answer, and comes again.
 bool IsOvertaken(const Call& call, const Row& stored) {
@@ -115,6 +123,11 @@ Answer AddFor(Call& call, const std::string& owner) {
             if (!isAgain) Store(call, row.Text("id"), std::max(UpdatedOf(call), row.Number("updated") + 1));
             return Json{{"_id", row.Text("id")}};
         }
+    if (call.Field("type") == "render" && !call.Field("updated").empty())
+        for (const Row& row : call.db.All("SELECT * FROM projects WHERE owner = ? AND type = 'render' AND NOT deleted "
+                                          "AND updated = ?",
+                                          {owner, UpdatedOf(call)}))
+            if (IsSameOrder(call, row)) return Json{{"_id", row.Text("id")}};
     return Json{{"_id", Projects::Create(call, owner)}};
 }
 

@@ -257,6 +257,21 @@ TEST(Backend, AnUploadThatComesFromTheStoredVersionIsLaterThanIt) {
     EXPECT_EQ(stored(id).substr(0, 1), "3");
 }
 
+TEST(Backend, AnOrderThatComesAgainAfterALostAnswerIsTheSamePhoto) {
+    TestBackend backend;
+    const std::string token = backend.SignIn("Ada");
+    const auto order = [&](const char* scene, const char* pano, const char* updated) {
+        const Fields fields = {{"export", scene}, {"pano", pano}, {"updated", updated}};
+        return IdOf(backend.Ask("POST", "/projects/", Upload("render", "<Project/>", fields), token));
+    };
+    const char *now = "05/01/2026 10:00:00", *later = "05/01/2026 10:00:01";
+    const std::string id = order("<Scene/>", "false", now);
+    EXPECT_EQ(order("<Scene/>", "false", now), id);
+    const std::set<std::string> others = {id, order("<Scene></Scene>", "false", now), order("<Scene/>", "true", now),
+                                          order("<Scene/>", "false", later)};
+    EXPECT_EQ(others.size(), 4u);
+}
+
 TEST(Backend, WhatComesAfterALostAnswerIsTheSameProject) {
     TestBackend backend;
     const std::string token = backend.SignIn("Ada");
