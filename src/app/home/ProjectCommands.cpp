@@ -4,6 +4,7 @@
 
 #include "app/editor/catalog_ui/MissingParts.h"
 #include "app/editor/plan2d/BlueprintCommands.h"
+#include "app/editor/session/ProjectController.h"
 #include "app/editor/session/RoomBuilder.h"
 #include "app/gallery/data/OnlineProjectData.h"
 #include "app/gallery/data/OnlineProjectsStorage.h"
@@ -36,7 +37,9 @@
 #include "document/model/Project.h"
 #include "document/storage/NewProjectsStorage.h"
 #include "engine/base/Clock.h"
+#include "engine/base/Frame.h"
 #include "engine/base/Log.h"
+#include "engine/base/PerRun.h"
 #include "engine/base/Text.h"
 #include "engine/canvas/Canvas.h"
 
@@ -183,6 +186,26 @@ Routine OpenMyProject::DoOpen(Ref<ProjectData> record) {
     project->directoryPath = isPhoto ? "" : record->directoryPath;
     project->styles = record->styles;
     Screens::OpenInEditor(project, Screens::WayBack::Present);
+}
+
+Routine OpenMyProject::OpenAnew(std::string directoryPath, int64_t updated) {
+    static PerRun<int64_t> tried;  // once: perhaps it can't be fetched
+    if (std::exchange(*tried, updated) == updated) co_return;
+    const auto isOld = [&] {
+        const ProjectController* session = ProjectController::Instance();
+        return session && session->project->directoryPath == directoryPath && session->SentAsItIs();
+    };
+    while (isOld() && (AppHooks::Sync() == AppHooks::SyncStatus::InProcess || !App::IsReadyForPopups(1)))
+        co_await NextFrame();
+    if (!isOld()) co_return;
+    App::NavigateBack();
+    constexpr double kPatienceSeconds = 10;  // it may have been saved in vain, and stay
+    const double end = Frame::Now() + kPatienceSeconds;
+    while ((isOld() || App::IsNavigating()) && Frame::Now() < end) co_await NextFrame();
+    const auto record = MyProjectsStorage::Instance().LookupProjectData(directoryPath);
+    if (!record || ProjectController::Instance()) co_return;
+    ProjectsSyncController::Start();
+    PerformOpen(Make<MyProjectsGalleryItem>(record));
 }
 
 // ---- Beginning ---------------------------------------------------------------------------------------------------

@@ -14,6 +14,8 @@ public:
     explicit OpenMyProject(Ref<ProjectList> list) : OpenProject(std::move(list)) {}
     void Click() override;
     static void PerformOpen(const Ref<MyProjectsGalleryItem>& item);
+    // The open project, in a quiet moment, as another device has left it then; unless it is changed here before that.
+    static Routine OpenAnew(std::string directoryPath, int64_t updated);
 
 private:
     static Routine DoOpen(Ref<ProjectData> record);

@@ -1,10 +1,12 @@
 #include "app/editor/export/share/ShareRender.h"
 #include "app/home/HomeAppScreen.h"
 #include "app/home/MyViews.h"
+#include "app/home/ProjectCommands.h"
 #include "app/home/articles/ArticlesList.h"
 #include "app/home/menu/LanguagePopup.h"
 #include "app/home/menu/MainMenuController.h"
 #include "app/server/api/ServerApi.h"
+#include "app/server/sync/ProjectsSyncApi.h"
 #include "app/shell/App.h"
 #include "app/shell/Main.h"
 #include "app/shell/prompts/RateAppController.h"
@@ -28,6 +30,9 @@ void ConnectHome() {
     AppHooks::HideSideMenu.Set(MainMenuController::Hide);
     LanguagePopup::UseChosen();
 
+    ProjectsSyncApi::OpenOneIsOld.Subscribe(ServerApi::Host(), [](const std::string& directoryPath, int64_t updated) {
+        StartRoutine(RoutineHost(), OpenMyProject::OpenAnew(directoryPath, updated));
+    });
     RateAppController::Begin();
     RenderSharing::Done.Subscribe(ServerApi::Host(),
                                   [](const std::string& what) { RateAppController::ShowReviewNotification(what); });

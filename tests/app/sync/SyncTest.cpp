@@ -242,6 +242,24 @@ TEST_F(SyncTest, WhatIsTappedRightAfterASleepOpensAsAnotherDeviceHasLeftIt) {
     EXPECT_EQ(OnDevice(), "Loft:theirs");
 }
 
+TEST_F(SyncTest, AProjectThatWasOpenOverASleepOpensAnewAsAnotherDeviceHasLeftIt) {
+    Open("Loft");
+    PassSeconds(3600);
+    SaveElsewhere("theirs");
+    Change();  // before the network is back
+    driver_->Seconds(30);
+    EXPECT_TRUE(ProjectController::Instance());
+    Leave();
+    ExpectOnBothSides("Loft 1:? Loft:theirs");
+
+    Open("Loft");
+    PassSeconds(3600);
+    SaveElsewhere("theirs again");
+    EXPECT_TRUE(driver_->WaitFor([] { return OnDevice() == "Loft 1:? Loft:theirs again"; }));
+    Change(), Leave();
+    ExpectOnBothSides("Loft 1:? Loft:?");
+}
+
 // The last change had gone up.
 TEST_F(SyncTest, AProjectThatWasLeftOpenMakesNoCopyOfWhatAnotherDeviceHasMadeOfIt) {
     Open("Loft");

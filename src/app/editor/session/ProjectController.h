@@ -57,6 +57,8 @@ public:
     // Changes that no full save holds.
     bool IsModified() const override { return isModified_; }
     void SetIsModified(bool value) override { isModified_ = value; }
+    // Its record, when nothing has changed since it was last written and the server has got that.
+    Ref<ProjectData> SentAsItIs() const;
     // Saves the open project when it needs it, then does it. When the save fails, the person chooses between staying
     // and leaving.
     static void CheckModified(std::function<void()> navigate);
@@ -92,8 +94,6 @@ private:
     static Routine SavingWhenDue(WeakRef<ProjectController> session);
     enum class Saved { No, OnlyAsCopy, Yes };
     static Routine Save(Ref<ProjectController> session, bool isCopy, std::function<void(Saved)> done);
-    // Its record, when nothing has changed since it was last written and the server has got that.
-    Ref<ProjectData> SentAsItIs() const;
     // The server hears of it once a minute, and of the last one before a pause.
     void AutosaveNow(bool isLast = false);
     // What was written last.

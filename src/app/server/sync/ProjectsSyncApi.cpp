@@ -284,8 +284,11 @@ Routine ProjectsSyncApi::ProcessSyncResponse(std::unordered_map<std::string, boo
             success = false;
         } else if (!local) {
             if (!entry.deleted && !MayBeHere(*time)) downloads.emplace_back(&entry, *time);
-        } else if (local->IsPhoto() || StaysOnline(*local) || IsOpen(local->directoryPath)) {
+        } else if (local->IsPhoto() || StaysOnline(*local)) {
             continue;
+        } else if (IsOpen(local->directoryPath)) {
+            if (!entry.deleted && !HasUnsentChanges(*local, *time) && local->updated < *time)
+                OpenOneIsOld.Raise(local->directoryPath, *time);
         } else if (HasUnsentChanges(*local, *time)) {
             if (!entry.deleted && HasChangedElsewhere(*local, *time)) {
                 if (!SetApart(*local)) {

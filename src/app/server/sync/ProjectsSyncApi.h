@@ -52,6 +52,9 @@ public:
     // An upload waits for its answer.
     static bool IsSending();
 
+    // Another device has gone on with the project in that folder, which is open, and of which all has been sent.
+    // `updated`: the server's time of it.
+    static inline auto& OpenOneIsOld = *new Event<const std::string& /*directoryPath*/, int64_t /*updated*/>();
     // Whether the project in that folder is in the editor, or may be on its way there.
     static inline auto& IsOpen = *new Hook<bool(const std::string& directoryPath)>("ProjectsSyncApi::IsOpen");
 };

@@ -4,6 +4,7 @@
 #include "app/server/sync/ProjectsSyncApi.h"
 #include "app/server/sync/SyncLedger.h"
 #include "app/shell/App.h"
+#include "app/shell/Main.h"
 #include "app/shell/Screens.h"
 #include "document/storage/MyProjectsStorage.h"
 #include "engine/base/Frame.h"
@@ -61,14 +62,18 @@ void NoteChange(bool isSent) {
     if (!isSent && Now().status == SyncStatus::Ready) SetStatus(SyncStatus::Pending);
 }
 
-// After a sleep the next sync is due as soon as the network can be back.
+// After a sleep, or minutes in which nothing was seen, the next sync is due as soon as the network can be back.
 void NoticeSleep() {
+    if (Main::IsPaused()) return;
     constexpr int interval = ProjectsSyncController::SyncIntervalSeconds, untilNetwork = 10;
     const int64_t before = std::exchange(Now().seenOnClock, Clock::UtcNow());
     if (!before || Now().seenOnClock - before <= interval * Clock::kTicksPerSecond) return;
     Now().hasSlept = true;
     if (Now().endedAt) Now().endedAt = std::min(*Now().endedAt, Frame::Now() - interval + untilNetwork);
 }
+
+// The editor needs none, but for what another device has made of its project meanwhile.
+bool IsWatched() { return Screens::IsShown(Screens::Home) || (Now().hasSlept && Screens::IsShown(Screens::Editor)); }
 
 bool TakesPart(const Ref<ProjectData>& record) {
     return record && !record->IsPhoto() && ProjectsSyncController::SyncAllowed();
@@ -81,7 +86,7 @@ bool ProjectsSyncController::SyncAllowed() { return UserProfile::Current().IsAut
 bool ProjectsSyncController::WaitingForSync() {
     NoticeSleep();
     return SyncAllowed() && ServerApi::HasBackend() && Status() != SyncStatus::InProcess &&
-           (!Now().endedAt || Frame::Now() - *Now().endedAt > SyncIntervalSeconds) && Screens::IsShown(Screens::Home);
+           (!Now().endedAt || Frame::Now() - *Now().endedAt > SyncIntervalSeconds) && IsWatched();
 }
 
 void ProjectsSyncController::Start() {
