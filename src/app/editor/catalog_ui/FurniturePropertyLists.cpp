@@ -3,10 +3,7 @@
 #include "app/editor/catalog_ui/FurnitureCatalogController.h"
 #include "app/editor/furniture/OpeningFurnitureController.h"
 #include "app/editor/furniture_edit/ItemCommands.h"
-#include "app/editor/walls/WallController.h"
-#include "app/editor/walls/WallSideController.h"
 #include "app/state/EditStep.h"
-#include "app/ui/popups/NotificationBox.h"
 #include "document/catalog/FurnitureDimensions.h"
 #include "document/furnishing/LevelFurniture.h"
 #include "engine/canvas/Colors.h"
@@ -62,42 +59,6 @@ static std::string OwnSize(const Furniture& item) {
         FurnitureDimensions::GetFurnitureDimensions(*item.Info(), false), shown->GetUserDimensions(), true, false);
 }
 
-// Others on its wall make way, but the wall doesn't, and the width doesn't count as typed. All of it, or nothing.
-static void SetUsualSize(const Ref<Opening>& opening) {
-    using Sizes = IChangeLengthController;
-    const auto shown = [&] { return AbstractController::For<OpeningFurnitureController>(opening.Get()); };
-    WallSideController* face = shown() ? shown()->ParentWallSide() : nullptr;
-    if (!face) return;
-    const Ref<Wall> wall = &face->ParentWall()->GetWall();
-    const float length = wall->Length();
-    const WallStretch room = face->HoleExtent();
-    const auto usual = [&](Sizes::Dimension which, float most) {
-        return std::min(shown()->GetOriginalLength(which), most);
-    };
-    const auto set = [&](Sizes::Dimension which, float metres) {
-        return AlmostEqual(shown()->GetLength(which), metres) || shown()->SetLength(metres, which);
-    };
-    EditStep step;
-    const float width = usual(Sizes::Length, room.right - room.left), by = width - shown()->GetLength(Sizes::Length);
-    if (!AlmostEqual(by, 0)) {
-        // One distance typed beside it can stay where there is room on the other side.
-        const bool isLeft = opening->LockedLeft();
-        const OpeningRow::Edges edges{isLeft ? 0 : -by, isLeft ? by : 0};
-        if (isLeft == opening->LockedRight() || !face->Fragments().CanDragOpening(*opening, edges))
-            for (const int side : {-1, 1}) face->Fragments().SetLock(*opening, side, false);
-        if (!set(Sizes::Length, width)) return step.RollBack();
-        opening->SetLocked(false);
-    }
-    if (std::abs(wall->Length() - length) > 1e-4f) {
-        step.RollBack();
-        return NotificationBox::Show("#NoRoomThere", true);
-    }
-    const bool isNiche = shown()->Info() && shown()->Info()->IsNiche();
-    if (!set(Sizes::Height, usual(Sizes::Height, INFINITY)) ||
-        (isNiche && !set(Sizes::Depth, usual(Sizes::Depth, wall->Depth()))))
-        step.RollBack();
-}
-
 ListCommand::ItemList FurnitureSizeList::CreateItems() {
     const auto* placed = AbstractController::For<DraggableFurnitureController>(furniture_.Get());
     const Vec3 usual = placed ? placed->StandardScale() : variation_->StandardScale(),
@@ -112,7 +73,13 @@ ListCommand::ItemList FurnitureSizeList::CreateItems() {
                                                         usualSize, variation_->item->IsWallFurniture(), false);
     if (!standard.empty() && variation_->id != FurnitureVariationInfo::CustomId)
         chips.push_back(Make<FurniturePropertyListItem>(standard, !isCustom, [furniture = furniture_, usual] {
-            if (const auto opening = furniture.As<Opening>()) return SetUsualSize(opening);
+            if (const auto opening = furniture.As<Opening>()) {
+                using Sizes = IChangeLengthController;
+                EditStep step;
+                for (const auto which : {Sizes::Length, Sizes::Height, Sizes::Depth})
+                    if (!OpeningFurnitureController::SetUsualLength(opening, which)) return step.RollBack();
+                return;
+            }
             auto* shown = AbstractController::For<DraggableFurnitureController>(furniture.Get());
             if (shown)
                 shown->ChooseSize([&] { furniture->SetScale(usual * Vec3(furniture->Scale().x < 0 ? -1 : 1, 1, 1)); });

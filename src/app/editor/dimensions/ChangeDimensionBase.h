@@ -29,6 +29,7 @@ public:
     virtual bool IsOnlySuggested() const { return false; }
     // What "Reset" brings back.
     virtual float OriginalValue() const { return Value(); }
+    virtual void Reset() { SetValue(OriginalValue()); }
     bool OnlyInches() const override { return false; }
     virtual void SetOnlyInches(bool) {}
     // Which length of its object it is. A typed value goes along to another tab where the row has the same.

@@ -3,7 +3,7 @@
 #include <cmath>
 #include <limits>
 
-#include "app/editor/furniture/DraggableFurnitureController.h"
+#include "app/editor/furniture/OpeningFurnitureController.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/SceneObjectFactory.h"
 #include "app/editor/session/BaseEditorView.h"
@@ -142,6 +142,12 @@ float ChangeDimension::OriginalValue() const {
     // Only the catalog knows what a size was meant to be.
     const auto* item = dynamic_cast<const DraggableFurnitureController*>(GetLengthController());
     return item && item->Info() ? item->GetOriginalLength(dim_) : Value();
+}
+
+void ChangeDimension::Reset() {
+    const auto* opening = dynamic_cast<const OpeningFurnitureController*>(GetLengthController());
+    if (!opening) return SetValue(OriginalValue());
+    OpeningFurnitureController::SetUsualLength(&opening->GetOpening(), dim_);
 }
 
 void ChangeDimension::SetValue(float metres) {

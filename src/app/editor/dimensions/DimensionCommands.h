@@ -27,6 +27,7 @@ public:
     float MinValue() const override;
     float MaxValue() const override;
     float OriginalValue() const override;
+    void Reset() override;
     bool OnlyInches() const override { return Preference().value_or(onlyInches_); }
     void SetOnlyInches(bool only) override { Preference() = only; }
     int Dim() const override { return dim_; }

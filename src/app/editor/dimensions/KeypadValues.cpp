@@ -418,7 +418,7 @@ void KeypadValues::Reset() {
     {
         const EditStep step;
         for (const SizePickerTab& tab : tabs_)
-            for (const auto& dim : tab.dims) dim->SetValue(dim->OriginalValue());
+            for (const auto& dim : tab.dims) dim->Reset();
     }
     ReadValues();
 }

@@ -267,6 +267,34 @@ bool OpeningFurnitureController::SetLength(float metres, Dimension which) {
     return true;
 }
 
+bool OpeningFurnitureController::SetUsualLength(const Ref<Opening>& opening, Dimension which) {
+    auto* shown = For<OpeningFurnitureController>(opening.Get());
+    WallSideController* face = shown ? shown->ParentWallSide() : nullptr;
+    if (!face || (which == Depth && !(shown->Info() && shown->Info()->IsNiche()))) return true;
+    const WallStretch room = face->HoleExtent();
+    const float most = which == Length  ? room.right - room.left
+                       : which == Depth ? face->Side().Thickness()
+                                        : shown->GetDefaultMaxLength(Height),
+                usual = std::min(shown->GetOriginalLength(which), most), by = usual - shown->GetLength(which);
+    if (std::abs(by) < 1e-4f) return true;
+    if (which != Length) return shown->SetLength(usual, which);
+
+    const Ref<Wall> wall = &face->ParentWall()->GetWall();
+    const float length = wall->Length();
+    EditStep step;
+    // One distance typed beside it can stay where there is room on the other side.
+    const bool isLeft = opening->LockedLeft();
+    const OpeningRow::Edges edges{isLeft ? 0 : -by, isLeft ? by : 0};
+    if (isLeft == opening->LockedRight() || !face->Fragments().CanDragOpening(*opening, edges))
+        for (const int side : {-1, 1}) face->Fragments().SetLock(*opening, side, false);
+    if (!shown->SetLength(usual, Length)) return step.RollBack(), false;
+    opening->SetLocked(false);
+    if (std::abs(wall->Length() - length) < 1e-4f) return true;
+    step.RollBack();
+    NotificationBox::Show("#NoRoomThere", true);
+    return false;
+}
+
 void OpeningFurnitureController::Resize(Point position, Vec3 size) {
     if (EditorHelper::IsFloor2D() && ParentWallSide())
         ParentWallSide()->Fragments().Resizing(GetOpening(), position.X, size.x);

@@ -26,6 +26,9 @@ public:
     // A niche is never deeper than its wall, also after that was made thinner.
     Vec3 DomainScale() const override;
     bool SetLength(float metres, Dimension which) override;
+    // That of the catalog, as far as its wall allows it. Others on the wall make way, but the wall doesn't, and the
+    // width doesn't count as typed. False, and nothing has changed, when it can't be had.
+    static bool SetUsualLength(const Ref<Opening>& opening, Dimension which);
     // A step of a handle's drag, within its transaction. `size` is as GetDimensions() measures it.
     void Resize(Point position, Vec3 size);
     // Whether it keeps its width whatever happens beside it.

@@ -110,7 +110,7 @@ void ResetSizeFurniture::Click() {
     if (!ProjectController::Instance()) return;
     {
         const EditStep step;
-        for (const auto& dim : dims_) dim->SetValue(dim->OriginalValue());
+        for (const auto& dim : dims_) dim->Reset();
     }
     if (onClick_) onClick_();
 }

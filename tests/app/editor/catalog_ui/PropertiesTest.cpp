@@ -216,12 +216,19 @@ TEST_F(Properties, ADoorGetsItsUsualSizeWithoutMovingAWallAndThatCountsAsNotType
         list->SetSelectedItem(list->Items().at(0));
         driver.Frames(3);
     };
-    for (const float width : {1.5f, .7f}) {
+    for (const float width : {1.5f, .7f, 1.2f}) {
         Change([&] {
             door->SetScale({width, 1, 1}), door->SetLocked(true);
             for (const int side : {-1, 1}) Face(kForward).Fragments().SetLock(*door, side, true);
         });
-        choose(door);
+        if (width == 1.2f) {
+            Select(door);
+            Make<ResetSizeFurniture>(std::vector<Ref<ChangeDimensionBase>>{
+                                         Make<ChangeDimension>(IChangeLengthController::Length, false, "Width")})
+                ->Click();
+        } else {
+            choose(door);
+        }
         EXPECT_NEAR(door->Scale().x, 1, .001f);
         EXPECT_NEAR(wall->Length(), 4, .001f);
         EXPECT_FALSE(door->Locked());
