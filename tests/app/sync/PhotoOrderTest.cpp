@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "app/editor/export/ExportFactory.h"
+#include "app/editor/export/RenderController.h"
 #include "app/editor/session/ProjectController.h"
 #include "app/home/ProjectCommands.h"
 #include "app/shell/AppScreen.h"
@@ -66,7 +67,7 @@ TEST_F(PhotoOrder, WithoutTheBackendNothingWaitsForAPhoto) {
 }
 
 TEST_F(PhotoOrder, WhoClosesTheWindowRightAfterwardsStillHasTheirPhoto) {
-    ExportFactory::RunRenderSnapshot({.brightness = 50}, nullptr);
+    RenderController::StartRender(nullptr);
     RunAsync([] { App::Quit(); });
     application_->Run(*Window::OffScreen(1280, 800));
     EXPECT_EQ(Storage().Projects().size(), 2u);

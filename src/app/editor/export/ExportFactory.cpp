@@ -85,15 +85,9 @@ Routine OrderRender(ExportParameters parameters, std::function<void(bool)> callb
     co_await AddRenderToQueue(parameters, nullptr, list);
 }
 
-// Each order holds a share of it until the photo is listed.
-const std::shared_ptr<const bool>& Orders() {
-    static auto* orders = new std::shared_ptr<const bool>(std::make_shared<const bool>());
-    return *orders;
-}
-
 void StartRender(const ExportParameters& parameters, std::function<void(bool)> callback) {
     static int count = 0;  // each is work of its own kind, so that none is dropped
-    const auto complete = [order = Orders()] {};
+    const auto complete = [order = ExportFactory::Orders()] {};
     PleaseWaitPopup::Show(Concat("Upload", ++count), OrderRender(parameters, std::move(callback)), complete, true);
 }
 
@@ -180,6 +174,11 @@ void ExportFactory::RunRenderSnapshot(ExportParameters parameters, std::function
     std::tie(parameters.width, parameters.height) =
         GetRenderSize(parameters.renderQualityType, parameters.isPanoramaRender);
     OfferNotification([=] { StartRender(parameters, callback); });
+}
+
+const std::shared_ptr<const bool>& ExportFactory::Orders() {
+    static auto* orders = new std::shared_ptr<const bool>(std::make_shared<const bool>());
+    return *orders;
 }
 
 bool ExportFactory::IsOrdering() { return Orders().use_count() > 1; }

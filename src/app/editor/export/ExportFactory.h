@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <string>
 
 #include "app/server/api/ExportParameters.h"
@@ -27,7 +28,8 @@ public:
     // ---- Photos ----
     // Orders one of the open project as the main camera sees it, and lists it as pending. True when both is done.
     static void RunRenderSnapshot(ExportParameters parameters, std::function<void(bool)> callback);
-    // An order waits for its answer.
+    // Each order holds a share of it until the photo is listed.
+    static const std::shared_ptr<const bool>& Orders();
     static bool IsOrdering();
     // Width and height in pixels, in the shape of the screen; a panorama is twice as wide as high.
     static std::pair<int, int> GetRenderSize(RenderQualityType quality, bool isPanorama);

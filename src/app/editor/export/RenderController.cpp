@@ -29,12 +29,13 @@ void RenderController::UpdateAmbientLight(bool show) {
 }
 
 void RenderController::StartRender(ExportParameters parameters, std::function<void(bool)> callback) {
-    GuiUtils::MakePhotoAnimation([=, session = WeakRef(ProjectController::Instance())] {
-        // The project may have been left during the flash.
-        if (!session || session.Get() != ProjectController::Instance()) return callback ? callback(false) : void();
-        AppAnalytics::LogEvent("Render", "StartRender");
-        ExportFactory::RunRenderSnapshot(parameters, callback);
-    });
+    GuiUtils::MakePhotoAnimation(
+        [=, session = WeakRef(ProjectController::Instance()), order = ExportFactory::Orders()] {
+            // The project may have been left during the flash.
+            if (!session || session.Get() != ProjectController::Instance()) return callback ? callback(false) : void();
+            AppAnalytics::LogEvent("Render", "StartRender");
+            ExportFactory::RunRenderSnapshot(parameters, callback);
+        });
 }
 
 std::string RenderController::GetQualityStr(RenderQualityType quality, bool isPanorama) {
