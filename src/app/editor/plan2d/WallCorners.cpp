@@ -183,15 +183,6 @@ bool WallCorners::Remove(const std::vector<Ref<Wall>>& walls) {
     });
 }
 
-void WallCorners::CloseSeams(const Ref<Wall>& wall) {
-    for (const ClickZone end : {ClickZone::Start, ClickZone::End})
-        for (const WallTip tip{wall, end}; tip.HasSeam();) {
-            std::vector<WallTip> corner = tip.Siblings();
-            corner.insert(corner.begin(), tip);
-            if (!IsOneWall(corner) || !corner[1].HasSeam() || !Join(tip, corner[1])) break;
-        }
-}
-
 std::vector<WallTip> WallCorners::WithinWalls(const Level& level) {
     std::vector<WallTip> ends;
     for (Wall* wall : level.Walls())

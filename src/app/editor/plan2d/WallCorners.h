@@ -20,9 +20,6 @@ public:
     // one can't tell any more that they meet become one.
     static bool Remove(const std::vector<Ref<Wall>>& walls);
     static bool Remove(const Ref<Wall>& wall) { return Remove(std::vector{wall}); }
-    // Makes one wall of it and what goes on from it where others were removed, if they look alike by now. In the open
-    // transaction.
-    static void CloseSeams(const Ref<Wall>& wall);
     // The ends at which, but for their finishes, one can't tell that two walls meet.
     static std::vector<WallTip> WithinWalls(const Level& level);
     // Makes one wall of two at each of these but for `kept`, if they look alike or one is a short piece.

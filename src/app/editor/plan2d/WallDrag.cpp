@@ -4,7 +4,6 @@
 #include "app/editor/furniture/ProjectHelper.h"
 #include "app/editor/plan2d/PlanLayout.h"
 #include "app/editor/plan2d/Wall2DController.h"
-#include "app/editor/plan2d/WallCorners.h"
 #include "app/editor/plan2d/WallMagnets.h"
 #include "app/editor/plan2d/WallMover.h"
 #include "app/editor/scene/SceneUpdates.h"
@@ -139,8 +138,6 @@ void WallDrag::Start(Vec2 pixels, Vec3) {
     // Not one that closes by itself: a second finger that is lifted would leave half a drag behind.
     if (isNew) project->history->CheckAndLogLastTransaction(true);
     project->history->OpenTransaction();
-    if (shown && !isFromCatalog && shown->Hit(pixels) && shown->HeldAt() == ClickZone::Center)
-        WallCorners::CloseSeams(&shown->GetWall());
     state_ = std::make_unique<State>(GetLevel(), project->history);
     State& state = *state_;
     state.finger = PlanPointAt(pixels), state.isNew = isNew, state.isFromCatalog = isFromCatalog;

@@ -506,29 +506,15 @@ TEST_F(WallDragTest, ALockedLengthInTheWayIsAskedAbout) {
     EXPECT_EQ(Text(), before);
 }
 
-// Where a partition met it nothing is to be seen any more.
-TEST_F(WallDragTest, TheOuterWallOfTwoJoinedRoomsIsPulledAsOne) {
-    for (const bool isPainted : {false, true}) {
-        EditRooms(2);
-        for (const float x : {2.f, 6.f}) {
-            const Ref<Wall> wall = WallAt({x, 0});
-            if (isPainted)
-                for (const auto& face : {wall->Front(), wall->Back()})
-                    Change([&] { face->SetMaterial(Make<MaterialData>(Color(x / 6, 0, 0))); });
-            else ASSERT_TRUE(WallSizes::TryTypeLength(wall, 3.8f, true));
-        }
-        Change([] { WallCorners::Remove(WallAt({4, 2})); });
-        if (isPainted)
-            for (const auto& face : {WallAt({2, 0})->Front(), WallAt({2, 0})->Back()})
-                Change([&] { face->SetMaterial(Make<MaterialData>(Color(1, 0, 0))); });
-        const std::string before = Text();
-        Tap({2, 0});
-        Drag({2, 0}, {2, -1});
-        EXPECT_EQ(Count(), "1 rooms, 4 walls");
-        EXPECT_NO_THROW(WallAt({4, -1}));
-        Session().History().Undo();
-        EXPECT_EQ(Text(), before);
-    }
+// Its pieces had lengths of their own, which nothing measures any more.
+TEST_F(WallDragTest, TheOuterWallOfTwoTypedRoomsIsPulledAsOneOnceTheyAreJoined) {
+    EditRooms(2);
+    for (const float x : {2.f, 6.f}) ASSERT_TRUE(WallSizes::TryTypeLength(WallAt({x, 0}), 3.8f, true));
+    Change([] { WallCorners::Remove(WallAt({4, 2})); });
+    EXPECT_EQ(Count(), "1 rooms, 4 walls");
+    Tap({2, 0});
+    Drag({2, 0}, {2, -1});
+    EXPECT_NO_THROW(WallAt({4, -1}));
 }
 
 TEST_F(WallDragTest, AWallThatADragTookAwayComesBackAsItWas) {
