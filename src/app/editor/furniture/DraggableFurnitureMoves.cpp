@@ -1,6 +1,8 @@
 // DraggableFurnitureController: being shown elsewhere, and put down there.
+#include "app/editor/furniture/BesideBed.h"
 #include "app/editor/furniture/DraggableFurnitureController.h"
 #include "app/editor/furniture/ProjectHelper.h"
+#include "app/editor/furniture/RoomObstacles.h"
 #include "app/editor/furniture/drag/CarriedItems.h"
 #include "app/editor/furniture/drag/DragSurfaces.h"
 #include "app/editor/furniture/drag/FurnitureDrag.h"
@@ -193,6 +195,7 @@ bool DraggableFurnitureController::ChangeSize(const std::function<void()>& chang
     const Ref<Furniture> item(&Item());
     const bool wasSelected = IsSelected();
     const Vec3 before = FurnitureDimensions::SizeOf(*item), was = room ? AreaOf(*this).size : Vec3(0);
+    const FurnitureArea area = room ? RoomObstacles::AreaAt(*item, DomainPlacement()) : FurnitureArea();
     change();
     if (wasClear) PutAt(clear());
     auto* now = Now(item, wasSelected);
@@ -206,6 +209,7 @@ bool DraggableFurnitureController::ChangeSize(const std::function<void()>& chang
         hasRoom = inRow || (growth.x < .001f && growth.y < .001f);
     }
     carried.SettleOn(now);
+    if (room) BesideBed::Follow(*now, area);
     return hasRoom;
 }
 

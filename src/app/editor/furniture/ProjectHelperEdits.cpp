@@ -1,6 +1,7 @@
 // Adding, replacing and duplicating.
 #include <set>
 
+#include "app/editor/furniture/BesideBed.h"
 #include "app/editor/furniture/CarrierSearch.h"
 #include "app/editor/furniture/HungBeside.h"
 #include "app/editor/furniture/OpeningFurnitureController.h"
@@ -356,50 +357,6 @@ std::optional<ItemPlacement> InRow(const Furniture& cabinet, const Furniture& ol
                          CarriedItems(*before));
 }
 
-// Nightstands stay beside a bed that is wider or narrower than the one before. False when something is in it now that
-// wasn't in that one.
-bool KeepBesideBed(const DraggableFurnitureController& bed, const Furniture& old) {
-    constexpr float kLoose = .02f, kBeside = .05f;  // metres
-    const AbstractRoomController* room = bed.ParentPlain()->ParentRoom();
-    const Vec3 change = FurnitureDimensions::SizeOf(bed.Item()) - FurnitureDimensions::SizeOf(old);
-    if (!room || glm::length(change) < .001f || !std::ranges::count(bed.Info()->Tags(), "Bed")) return true;
-    const auto areaOf = [](const Furniture& item, const ItemPlacement& place) {
-        FurnitureArea area = RoomObstacles::AreaAt(item, place);
-        area.spacing = {};
-        return area;
-    };
-    ItemPlacement place = bed.DomainPlacement();
-    const FurnitureArea is = areaOf(bed.Item(), place);
-    place.point = old.Position();
-    const FurnitureArea was = areaOf(old, place);
-    const Vec3 aside = TurnAbout(kUp, is.rotation) * kRight;
-    const auto holds = [](FurnitureArea area, const FurnitureArea& other) {
-        area.size -= Vec3(kLoose);
-        return area.IntersectsWith(other);
-    };
-    const auto wayToEdge = [&](const FurnitureArea& area, const FurnitureArea& other) {
-        const auto blocked = area.Blocks(other, aside);
-        return !blocked ? INFINITY : -blocked->from < blocked->to ? blocked->from : blocked->to;
-    };
-    bool hasRoom = true;
-    for (const auto& each : ProjectHelper::FindAllFurniture(room)) {
-        auto* shown = ProjectHelper::GetFurnitureController(*each);
-        const ItemPlacement there = shown ? shown->DomainPlacement() : ItemPlacement();
-        if (!shown || shown == &bed || !there.IsOnFloor() || there.offset > kLoose || RoomObstacles::IsRug(*each))
-            continue;
-        const FurnitureArea area = areaOf(*each, there);
-        const bool isInWay = holds(is, area) && !holds(was, area);
-        const float way = wayToEdge(is, area);
-        const bool follows =
-            shown->Info()->IsNightstand() && way < INFINITY && (isInWay || std::abs(wayToEdge(was, area)) < kBeside);
-        const ItemPlacement beside = follows ? there.MovedBy(aside * way) : there;
-        if (follows && PlaceSearch(*each, *room, each.Get()).IsFree(beside))
-            shown->ChangePlace([&] { shown->PutAt(beside); });
-        else if (isInWay) hasRoom = false;
-    }
-    return hasRoom;
-}
-
 // A wider door or window comes beside the next one.
 std::optional<ItemPlacement> BesideOthers(Opening& opening, const Furniture& old, ItemPlacement place) {
     opening.SetPosition(place.point);
@@ -635,7 +592,9 @@ Ref<Furniture> ProjectHelper::ReplaceFurniture(Ref<Furniture> old, const Ref<Fur
         if (const auto* now = shown(replacement)) {
             if (isCarried) replacement->SetPlaneOffset(Stacking(*now).OffsetBelow(now->DomainPlacement()));
             if (carried) carried->SettleOn(now);
-            if (!KeepBesideBed(*now, *old)) NoFreePlace.Raise(*replacement);
+            ItemPlacement before = now->DomainPlacement();
+            before.point = old->Position();
+            if (!BesideBed::Follow(*now, RoomObstacles::AreaAt(*old, before))) NoFreePlace.Raise(*replacement);
         }
         if (oldHole && hole) hung.MakeWay(hole);
         return replacement;

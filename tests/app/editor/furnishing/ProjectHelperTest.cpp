@@ -421,8 +421,8 @@ TEST_F(ProjectHelperTest, NightstandsStayBesideABedThatBecomesWiderAndNarrower) 
     const auto left = Put("746", floor, {2 - .74f, 3.68f}, 180), right = Put("746", floor, {2 + .74f, 3.68f}, 180);
     for (const char* id : {"801", "803", "801"}) {
         Change([&] { bed = ProjectHelper::ReplaceFurniture(bed, New(id)); });
-        EXPECT_NEAR(BoxOf(left).max.x, BoxOf(bed).min.x, .01f) << id;
-        EXPECT_NEAR(BoxOf(right).min.x, BoxOf(bed).max.x, .01f) << id;
+        EXPECT_NEAR(BoxOf(bed).min.x - BoxOf(left).max.x, .02f, .003f) << id << ": as far apart as before";
+        EXPECT_NEAR(BoxOf(right).min.x - BoxOf(bed).max.x, .02f, .003f) << id;
     }
     EXPECT_EQ(refusals, 0);
 

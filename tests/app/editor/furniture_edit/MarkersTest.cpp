@@ -159,6 +159,34 @@ TEST_F(MarkersTest, ALampStaysWhereItStandsWhenItsTableIsShortened) {
     EXPECT_AT(lamp->Position(), place.X, place.Y);
 }
 
+TEST_F(MarkersTest, NightstandsStayBesideABedWhoseWidthIsPulledOrTyped) {
+    OpenPlan();
+    const auto bed = Put("803", Floor(), {2, 2.84f}, 180);
+    const auto left = Put("746", Floor(), {2 - .74f, 3.68f}, 180), right = Put("746", Floor(), {2 + .75f, 3.68f}, 180);
+    const auto gaps = [&] { return Vec2(BoxOf(bed).min.x - BoxOf(left).max.x, BoxOf(right).min.x - BoxOf(bed).max.x); };
+    const Vec2 start = gaps();
+    const auto expectBeside = [&] {
+        EXPECT_LT(glm::distance(gaps(), start), .002f) << gaps().x << " " << gaps().y;
+        ExpectOneStep();
+    };
+    Resize(bed);
+    for (const float by : {.4f, -.3f}) {
+        SCOPED_TRACE(by);
+        const float width = BoxOf(bed).Size().x;
+        DragHandle(HandleAt(bed, {1, 0}), HandleAt(bed, {1, 0}).x > 2 ? Vec3(by, 0, 0) : Vec3(-by, 0, 0));
+        EXPECT_NEAR(BoxOf(bed).Size().x, width + by, .05f);
+        expectBeside();
+    }
+    for (const float width : {1.8f, 1.4f}) {
+        SCOPED_TRACE(width);
+        before = Text();
+        EXPECT_TRUE(Shown(bed).SetLength(width, IChangeLengthController::Length));
+        driver.Frames(3);
+        EXPECT_NEAR(BoxOf(bed).Size().x, width, .01f);
+        expectBeside();
+    }
+}
+
 TEST_F(MarkersTest, ACornerKeepsTheProportionsAndTheMirroring) {
     OpenPlan();
     const auto bed = Put(kBed, Floor(), {2, 2});
