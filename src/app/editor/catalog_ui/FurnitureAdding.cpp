@@ -338,15 +338,15 @@ Routine RunAddAnimation(WeakRef<ProjectController> session, TouchInfo touch, Ref
 }
 
 // In a full room it may have found no better place.
-bool StandsWhereADoorOpens(const Furniture& placed) {
+bool StandsBeforeDoor(const Furniture& placed) {
     const auto* shown = ProjectHelper::GetFurnitureController(placed);
     const ItemPlacement place = shown ? shown->DomainPlacement() : ItemPlacement();
     if (!place.IsOnFloor() || !place.plain->ParentRoom() || RoomObstacles::IsRug(placed)) return false;
     FurnitureArea area = RoomObstacles::AreaAt(placed, place);
     area.size *= .99f;  // it may touch the leaf
     area.spacing = {};
-    const auto leaves = RoomObstacles::In(*place.plain->ParentRoom(), RoomObstacles::Leaves);
-    return std::ranges::any_of(leaves, [&](const auto& leaf) { return leaf.IntersectsWith(area); });
+    const auto ways = RoomObstacles::In(*place.plain->ParentRoom(), RoomObstacles::Leaves | RoomObstacles::Doorways);
+    return std::ranges::any_of(ways, [&](const auto& way) { return way.IntersectsWith(area); });
 }
 
 // Among all rooms the finger says whose windows are meant.
@@ -425,7 +425,7 @@ Ref<Furniture> FurnitureAdding::AddFurniture(const Ref<FurnitureVariationInfo>& 
     else if (placed && !PutAbove(*placed, *variation->item, face, start) && !PutIntoCorner(*placed, *variation->item) &&
              !PutIntoRow(*placed) && !PutToFurniture(*placed) &&
              ((!PutAgainstWall(*placed, *variation->item) && isFull) || IsHob(*variation->item) ||
-              StandsWhereADoorOpens(*placed)))
+              StandsBeforeDoor(*placed)))
         Notify("#NoFreePlace", true);
     session->History().CommitTransaction();
     RecentFurnitureController::AddFurniture(variation);

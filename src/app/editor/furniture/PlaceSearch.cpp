@@ -345,6 +345,10 @@ std::optional<ItemPlacement> PlaceSearch::AgainstWall(const ItemPlacement& now, 
     for (const int curtains : {0, int(Kinds::Curtains)})
         for (const int kinds : {besideHoles, all, all | Kinds::Holes})
             wishes.insert(wishes.begin(), {false, kinds | curtains});
+    // Rather before a window, or close to others, than before a door.
+    auto besideDoors = wishes;
+    for (auto& [isClose, kinds] : besideDoors) kinds |= Kinds::Doorways;
+    wishes.insert(wishes.begin(), besideDoors.begin(), besideDoors.end());
     if (isInWay && !isUsable)
         wishes.insert(wishes.end(), {{true, all & ~Kinds::Openings}, {true, besideHoles & ~Kinds::Leaves}});
     const Solid solid(room_, Kinds::Walls, except_);

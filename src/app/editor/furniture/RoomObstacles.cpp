@@ -15,6 +15,7 @@ namespace {
 constexpr float kTapTop = 1.15f;  // metres above the floor
 constexpr float kHoodTop = 1.5f;  // above the hob
 constexpr float kHoodWidth = .61f;
+constexpr float kStep = .6f;  // before a door
 
 // One walks through a door, and stands before a window. Kitchen cabinets go on below it, also those with a tap.
 FurnitureArea SpaceBefore(const Opening& opening, const WallSideController& face) {
@@ -28,10 +29,15 @@ FurnitureArea SpaceBefore(const Opening& opening, const WallSideController& face
     return {{size.x + .3f, size.y - sill, 1.3f}, foot + kUp * sill, face.Angle()};
 }
 
-FurnitureArea AreaOf(const WallHole& hole, const WallSideController& face) {
-    return {{hole.right - hole.left, hole.top - hole.foot, .4f},
+FurnitureArea AreaOf(const WallHole& hole, const WallSideController& face, float depth = .4f) {
+    return {{hole.right - hole.left, hole.top - hole.foot, depth},
             face.ProjectTo3D({(hole.left + hole.right) / 2, hole.foot}),
             face.Angle()};
+}
+
+bool IsDoorway(const Opening& opening) {
+    const FurnitureInfo* item = CatalogItemOf(opening);
+    return item && (item->IsArch() || (item->IsDoor() && !item->IsGarageDoor()));
 }
 
 // Above the hob, beside a window that ends there.
@@ -185,6 +191,8 @@ FreePlace::Areas RoomObstacles::In(const AbstractRoomController& room, int kinds
             if (each == except) continue;
             if (kinds & Openings) areas.push_back(SpaceBefore(*each, *face));
             if (kinds & Leaves) std::ranges::copy(LeavesOf(*each, *face), std::back_inserter(areas));
+            if (kinds & Doorways && IsDoorway(*each) && LeavesOf(*each, *face).empty())
+                areas.push_back(AreaOf(WallSideController::HoleOf(*each), *face, 2 * kStep));
             if (kinds & Holes) areas.push_back(AreaOf(WallSideController::HoleOf(*each), *face));
             if (const auto curtain = kinds & Curtains ? AreaOfCurtain(*each, *face) : std::nullopt)
                 areas.push_back(*curtain);

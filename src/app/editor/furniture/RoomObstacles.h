@@ -24,7 +24,8 @@ public:
         AboveHobs = 512,  // where a cooker hood belongs
         Slopes = 1024,    // of what is on the ceiling only what makes that slope
         Sockets = 2048,
-        Panels = 4096  // tiles and other finishes, before and on which all else belongs
+        Panels = 4096,   // tiles and other finishes, before and on which all else belongs
+        Doorways = 8192  // where one steps through a door whose leaf swings to its other side, or that has none
     };
     static FreePlace::Areas In(const AbstractRoomController& room, int kinds, const Furniture* except = nullptr);
     // Where the leaves of a door swing before that face of its wall.

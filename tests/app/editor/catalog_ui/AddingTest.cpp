@@ -1613,6 +1613,21 @@ TEST_F(Adding, ByTheButtonNothingStandsInTheDoorwayOfASmallBathroom) {
         }
 }
 
+TEST_F(Adding, ByTheButtonASecondBedLeavesRoomBeforeADoorThatOpensOutwards) {
+    for (const float at : {-.9f, -.4f}) {
+        OpenPlan();
+        auto& wall = Face(kRight);
+        const auto door = Put("582", wall.Plain(), {at, 0}).As<Opening>();
+        Change([&] { door->SetOpenOutside(wall.IsFront()); });
+        for (const char* kind : {"SingleBed", "Wardrobe", "Desk", "SingleBed"}) {
+            ByButton(First(kind));
+            const Box box = BoxOf(Session().selection->Get().As<Furniture>()), way = BoxOf(door);
+            const bool isBefore = box.min.z < way.max.z - .01f && box.max.z > way.min.z + .01f;
+            EXPECT_LT(box.max.x, isBefore ? 3.31f : 3.91f) << kind << " " << at;
+        }
+    }
+}
+
 TEST_F(Adding, ByTheButtonWhatIsHighOrHasABackStandsAtAWall) {
     ByButton(First("CoffeeTable"));
     for (const char* kind : {"Tv", "FloorLamp", "StandPlant", "FloorLamp", "StandPlant", "ClothesRail",
