@@ -228,6 +228,18 @@ Destination InSuitableRoom(const Furniture& item, const Destination& viewed) {
     return viewed;
 }
 
+// The selected wall is meant for a door or window, also where it looks into the next room or things stand before it.
+std::optional<ItemPlacement> FreePlaceFor(const Furniture& item, const PlaceSearch& search,
+                                          const ItemPlacement& wanted) {
+    const auto* wall = WallController::FindIn(EditorHelper::Selection()->ControllerForAdding().Get());
+    const auto* face = dynamic_cast<const WallSideController*>(wanted.plain.Get());
+    const bool isMeant = wall && face && face->ParentWall() == wall;
+    const auto near = search.Near(wanted, isMeant || !EditorHelper::IsFloor2D());
+    if (!isMeant || !dynamic_cast<const Opening*>(&item) || (near && near->plain == wanted.plain)) return near;
+    const auto there = search.InWall(wanted);
+    return there ? there : near;
+}
+
 // In the plan a new door or window comes into a wall of the house that has none: among all rooms into a room without
 // its kind. Each home has a door to the outside on its ground floor; the other ones rather lead from room to room.
 Destination InBareWall(const Opening& opening, const Destination& viewed) {
@@ -249,7 +261,8 @@ Destination InBareWall(const Opening& opening, const Destination& viewed) {
         if ((isWindow ? face->WindowCount() : face->DoorCount()) > 0) supplied.insert(face->ParentRoom());
         if ((viewed.room->IsLevel() || face->ParentRoom() == viewed.room) &&
             (side->Openings().Count() == 0 || face->ParentWall() == wall) &&
-            !face->ParentWall()->GetWall().IsHidden() && (!isWindow || face->IsInnerSideOfExternalWall()))
+            !face->ParentWall()->GetWall().IsHidden() &&
+            (!isWindow || face->IsInnerSideOfExternalWall() || face->ParentWall() == wall))
             faces.push_back(face);
     }
     const auto* building = dynamic_cast<const BuildingController*>(viewed.level->Parent());
@@ -263,8 +276,8 @@ Destination InBareWall(const Opening& opening, const Destination& viewed) {
     for (WallSideController* face : faces) {
         to.room = face->ParentRoom(), to.face = face;
         const PlaceSearch search(opening, *to.room);
-        const auto place = search.Near(to.Around(opening, {}), false);
-        if (place && place->plain.Get() == face && search.IsInSight(*place)) return to;
+        const auto place = FreePlaceFor(opening, search, to.Around(opening, {}));
+        if (place && place->plain.Get() == face && (face->ParentWall() == wall || search.IsInSight(*place))) return to;
     }
     return viewed;
 }
@@ -488,7 +501,7 @@ Ref<Furniture> ProjectHelper::AddFurniture(const Ref<Furniture>& furniture, Abst
     if (const auto opening = furniture.As<Opening>()) FitToWall(*opening, *wallSide, *room);
     const PlaceSearch search(*furniture, *room);
     const ItemPlacement wanted = to.Around(*furniture, start);
-    auto free = onlyThere ? search.InWall(wanted) : search.Near(wanted, !EditorHelper::IsFloor2D());
+    auto free = onlyThere ? search.InWall(wanted) : FreePlaceFor(*furniture, search, wanted);
     if (!free && onlyThere) return nullptr;
     if (!free) free = OverTable(*furniture, *room);
     // A car fits into its garage only lengthwise.

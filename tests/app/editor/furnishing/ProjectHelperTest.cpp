@@ -179,24 +179,33 @@ TEST_F(ProjectHelperTest, InThePlanNewDoorsAndWindowsComeToBareWallsAndToRoomsWi
     }
 }
 
-TEST_F(ProjectHelperTest, InThePlanANewDoorComesToTheSelectedWallOrRoom) {
+TEST_F(ProjectHelperTest, InThePlanANewDoorOrWindowComesToTheSelectedWallOrRoom) {
     OpenPlan(PlanOfRooms(2, 1, 4));
+    for (const int room : {0, 1}) {
+        const auto cube = Put("1496", *RoomNumber(room).Floor(), {room ? 4.3f : 3.7f, 2});
+        Change([&] { Shown(cube).SetUserDimensions({.3f, 2, 3}); });
+    }
+    const auto add = [&](const char* id) {
+        driver.Frames(3);
+        const auto item = Add(id).As<Opening>();
+        const auto* face = dynamic_cast<const WallSideController*>(Shown(item).ParentPlain());
+        if (!face) throw std::logic_error("it is in no wall");
+        Session().History().Undo();
+        driver.Frames(3);
+        return face;
+    };
     for (const int room : {0, 1})
-        for (const bool isWall : {true, false}) {
-            SCOPED_TRACE(Concat(room, isWall));
-            WallSideController& face = Face(kForward, room);
-            Wall& wall = face.ParentWall()->GetWall();
-            if (isWall) Session().selection->Set(&wall, face.ParentWall());
-            else Session().selection->Set(&RoomNumber(room), &RoomShown(room));
-            driver.Frames(3);
-            const auto door = Add(kDoor).As<Opening>();
-            const auto* now = dynamic_cast<const WallSideController*>(Shown(door).ParentPlain());
-            ASSERT_TRUE(now);
-            if (isWall) EXPECT_EQ(now->ParentWall(), face.ParentWall());
-            else
-                EXPECT_TRUE(now->ParentRoom() == &RoomShown(room) || now->Opposite()->ParentRoom() == &RoomShown(room));
-            Session().History().Undo();
-            driver.Frames(3);
+        for (const char* id : {kDoor, kWindow}) {
+            SCOPED_TRACE(Concat(room, id));
+            // One of the house, and the one between the rooms, before which something stands.
+            for (const Vec3 way : {kForward, room ? -kRight : kRight}) {
+                WallController* wall = Face(way, room).ParentWall();
+                Session().selection->Set(&wall->GetWall(), wall);
+                EXPECT_EQ(add(id)->ParentWall(), wall) << way.x;
+            }
+            Session().selection->Set(&RoomNumber(room), &RoomShown(room));
+            const auto* face = add(id);
+            EXPECT_TRUE(face->ParentRoom() == &RoomShown(room) || face->Opposite()->ParentRoom() == &RoomShown(room));
         }
 }
 
