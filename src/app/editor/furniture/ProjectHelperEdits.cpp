@@ -194,9 +194,9 @@ bool IsRoof(const FurnitureInfo& item, const AbstractRoomController& room, const
     return levels > 1 && level.LevelIndex() == levels - 1 && !room.Ceiling()->Visible();
 }
 
-// While all rooms are viewed, a bed comes into a bedroom, but a second picture to the selected one, and anything into
-// the selected room. Of rooms that suit it equally, it is the one with the selection, else the largest; all of them
-// have a free place in sight.
+// While all rooms are viewed, a bed comes into a bedroom and stairs into the house, but a second picture to the
+// selected one, and anything into the selected room. Of rooms that suit it equally, it is the one with the selection,
+// else the largest; all of them have a free place in sight.
 Destination InSuitableRoom(const Furniture& item, const Destination& viewed) {
     constexpr int kMeant = 100;
     auto* selected = dynamic_cast<AbstractController*>(EditorHelper::Selection()->ControllerForAdding().Get());
@@ -208,11 +208,15 @@ Destination InSuitableRoom(const Furniture& item, const Destination& viewed) {
     const AbstractRoomController* own = selected ? RoomSearch::GetRoomByController(selected) : nullptr;
     const FurnitureInfo& kind = *CatalogItemOf(item);
     const AbstractRoomController* meant = ProjectHelper::RoomMeantFor(kind);
+    const bool isStairs = std::ranges::count(kind.Tags(), "Stairs") > 0;
 
     std::vector<std::pair<std::tuple<int, bool, float>, AbstractRoomController*>> rooms;
     for (auto* each : viewed.level->Rooms().All<AbstractRoomController>()) {
         const bool isOwn = each == own;
-        const int suitability = each == meant ? kMeant : Recommendations::Suitability(kind, each->Info());
+        const bool isGarden = each->GetRoom().RoomType() == RoomTypes::Outdoor;
+        const int suitability = each == meant          ? kMeant
+                                : isStairs && isGarden ? -1
+                                                       : Recommendations::Suitability(kind, each->Info());
         rooms.emplace_back(std::tuple(suitability, isOwn, each->GetArea()), each);
     }
     std::ranges::stable_sort(rooms, std::greater(), [](const auto& each) { return each.first; });

@@ -481,6 +481,19 @@ TEST_F(Adding, AmongAllRoomsCurtainsHangInTheHouseAndNotInItsGarden) {
     EXPECT_FALSE(inside.Opposite()->Side().Openings()[0]->Curtain());
 }
 
+TEST_F(Adding, AmongAllRoomsStairsComeIntoTheHouseAndNotIntoItsGarden) {
+    for (const int house : {0, 1}) {
+        OpenPlan(PlanOfRooms(2));
+        RoomNumber(house).SetRoomType(RoomTypes::Livingroom);
+        RoomNumber(1 - house).SetRoomType(RoomTypes::Outdoor);
+        BaseEditorView::Current()->SetViewRoom(BaseEditorView::ViewLevel());
+        driver.Seconds(1);
+        ByButton(Variation("621"));
+        const Vec3 middle = BoxOf(Session().selection->Get().As<Furniture>()).Center();
+        EXPECT_EQ(RoomSearch::GetRoomByPosition(middle, *BaseEditorView::ViewLevel()), &RoomShown(house));
+    }
+}
+
 TEST_F(Adding, SimilarItemsAreTriedOneAfterTheOther) {
     const auto sofa = Put("706", *RoomNumber().Floor(), {2, 1});
     Select(sofa);
