@@ -1,6 +1,7 @@
 #include "app/editor/dimensions/ContextResizeModeToolbar.h"
 #include "app/editor/dimensions/DimensionMarker.h"
 #include "app/editor/dimensions/MarkerControllers.h"
+#include "app/editor/furnishing/Tidiness.h"
 #include "app/editor/furniture_edit/SelectionEditor.h"
 #include "app/editor/furniture_edit/markers/DistanceMarkers.h"
 #include "app/editor/furniture_edit/markers/HandleFrame.h"
@@ -184,6 +185,28 @@ TEST_F(MarkersTest, NightstandsStayBesideABedWhoseWidthIsPulledOrTyped) {
         driver.Frames(3);
         EXPECT_NEAR(BoxOf(bed).Size().x, width, .01f);
         expectBeside();
+    }
+}
+
+TEST_F(MarkersTest, ACornerCabinetIsPulledIntoNoFullRow) {
+    for (const bool isFull : {true, false}) {
+        SCOPED_TRACE(isFull);
+        OpenPlan();
+        // There it stands with its side to the wall.
+        auto& next = Face(-kRight);
+        const auto cabinet = Put("h90-w89-d89-base-corner", Face(kForward).Side(), {-1.455f, 0});
+        for (float end = 3.01f; end > .5f; end -= .58f) {
+            const auto each = Put(kBase, next.Side(), next.ProjectTo2D({0, 0, end - .29f}));
+            Change([&] { Shown(each).SetUserDimensions({isFull ? .58f : .5f, .9f, .61f}); });
+        }
+        Resize(cabinet);
+        const Box was = BoxOf(cabinet);
+        DragHandle(HandleAt(cabinet, {1, 0}), {0, 0, -.2f});
+        EXPECT_NEAR(BoxOf(cabinet).min.z, was.min.z - (isFull ? 0 : .2f), .01f);
+        EXPECT_NEAR(BoxOf(cabinet).max.z, was.max.z, .001f);
+        EXPECT_EQ(Tidiness::Since({}, FirstLevel()), "");
+        EXPECT_TRUE(Shown(cabinet).IsSelected() && EditorHelper::ResizeMode());
+        EXPECT_EQ(Text() == before, isFull);
     }
 }
 

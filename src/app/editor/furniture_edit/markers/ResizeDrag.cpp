@@ -4,12 +4,12 @@
 #include <cmath>
 
 #include "app/editor/furniture/OpeningFurnitureController.h"
-#include "app/editor/furniture/ProjectHelper.h"
 #include "app/editor/scene/SceneUpdates.h"
 #include "app/editor/session/BaseEditorView.h"
 #include "app/editor/session/ProjectController.h"
 #include "app/editor/walls/WallSideController.h"
 #include "app/state/EditStep.h"
+#include "app/ui/popups/NotificationBox.h"
 #include "engine/scene/Camera.h"
 
 namespace app {
@@ -167,14 +167,13 @@ void ResizeDrag::End(bool keep) {
     item_->SetTemporarySize({});
     item_->ShowAt({});
     if (keep && size_ != startSize_ && place_.plain) {
-        const EditStep step;
-        const Ref<Furniture> item(&item_->Item());
+        EditStep step;
         const bool wasInMode = EditorHelper::ResizeMode();
         const bool hasRoom = item_->ChangeSize([&] {
             if (!item_->Whole()) item_->PutAt(place_);
             item_->SetDimensions(size_);
         });
-        if (!hasRoom) ProjectHelper::NoFreePlace.Raise(*item);
+        if (!hasRoom) step.RollBack(), NotificationBox::Show("#NoRoomThere", true);
         // On the next piece of its wall it was selected anew, which ends the mode.
         if (wasInMode && !EditorHelper::ResizeMode()) EditorHelper::SetResizeMode(true);
     }
