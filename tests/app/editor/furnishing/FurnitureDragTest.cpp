@@ -2364,6 +2364,8 @@ TEST_F(FurnitureDragTest, ARugLiesOnAThickerOneUntilThatGoes) {
     Take(rug, Vec3(2, 0, edge)), MoveTo(2.2f, edge), Lift();
     EXPECT_AT(runner->Position(), 2.2f, 2);
     EXPECT_AT(below->Position(), 2, 2);
+    // Else it would come down onto that one.
+    Change([&] { Floor().Furniture().Remove(below); });
     Change([&] { RemoveFurniture::Remove(Shown(rug)); });
     EXPECT_LT(runner->PlaneOffset(), .005f);
 }
@@ -2381,6 +2383,26 @@ TEST_F(FurnitureDragTest, ALargerRugComesBelowTheSmallerOnes) {
     EXPECT_FALSE(isOnRug(away));
     EXPECT_AT(small->Position(), 1.5f, 3);
     ExpectOneStep();
+}
+
+TEST_F(FurnitureDragTest, OfTwoEqualRugsTheLaterOneLiesOnTheOther) {
+    OpenPlan();
+    const auto first = Put("202", Floor(), {2, 1}), second = Put("202", Floor(), {2, 3});
+    const auto expectOn = [&](const Ref<Furniture>& lower, const Ref<Furniture>& upper) {
+        EXPECT_GT(BoxOf(upper).min.y, BoxOf(lower).max.y);
+        EXPECT_LT(BoxOf(upper).min.y, BoxOf(lower).max.y + .005f);
+    };
+    for (const auto& dragged : {first, second}) {
+        Take(dragged), MoveTo(2, dragged == first ? 2.5f : 1.5f), Lift();
+        expectOn(first, second);
+        ExpectOneStep();
+        Session().History().Undo();
+    }
+    // There is no room beside it.
+    Change([&] { Floor().Furniture().Remove(second), first->SetPosition({2, 2}); });
+    Ref<Furniture> copy;
+    Change([&] { copy = ProjectHelper::DuplicateFurniture(first); });
+    expectOn(first, copy);
 }
 
 TEST_F(FurnitureDragTest, ARugThatBecomesLargerOrIsTurnedComesBelowTheSmallerOnes) {

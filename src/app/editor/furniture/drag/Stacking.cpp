@@ -373,7 +373,9 @@ const DraggableFurnitureController* Stacking::FindBelow(
         std::vector<std::pair<const DraggableFurnitureController*, float>> below;  // and how far from its foot
         for (const RayHit& hit : Physics::RayCast({point + kUp * kUneven, -kUp}, 2 * kUneven, kItems,
                                                   Physics::Sides::Front, Physics::Shapes::Drawn))
-            if (const auto* carrier = CarrierOf(hit, place))
+            // Of two rugs side by side, or in each other, none carries the other.
+            if (const auto* carrier = CarrierOf(hit, place);
+                carrier && !(carrier->Info()->IsCarpet() && hit.point.y > point.y + kLevel))
                 below.emplace_back(carrier, std::abs(hit.point.y - point.y));
         if (below.empty()) return nullptr;
         const auto [nearest, least] =
@@ -482,13 +484,21 @@ bool Stacking::RestsOnTable(const DraggableFurnitureController& table, const Ite
     return !own.item->IsCarpet() || other.item->IsCarpet() || other.item->IsPrimitive();
 }
 
+// Of two equal rugs each would lie on the other: it is the higher one, or else the later one.
+bool Stacking::IsAbove(const DraggableFurnitureController& other) const {
+    if (!item_.ParentPlain() || item_.ParentPlain() != other.ParentPlain()) return false;
+    const float higher = item_.Item().PlaneOffset() - other.Item().PlaneOffset();
+    const auto& all = other.ParentPlain()->Plain().Furniture();
+    return std::abs(higher) > kLevel ? higher > 0 : all.IndexOf(&item_.Item()) > all.IndexOf(&other.Item());
+}
+
 bool Stacking::RestsOnPrimitive(const DraggableFurnitureController& primitive) const {
     const FurnitureInfo& kind = *primitive.Info();
     const Vec3 own = item_.GetUserDimensions(), other = primitive.GetUserDimensions();
     const ItemPlacement there = primitive.DomainPlacement();
     const float wider = other.x * other.z - own.x * own.z;  // square metres
-    // Of two equal rugs each would lie on the other.
-    if (kind.IsCarpet()) return item_.Info() && item_.Info()->IsCarpet() && wider > 0;
+    if (kind.IsCarpet())
+        return item_.Info() && item_.Info()->IsCarpet() && (wider > 0 || (wider == 0 && IsAbove(primitive)));
     // A cube on a wall is a shelf, unless it is as deep as a floor.
     if (there.IsOnWall() && there.point.Y > kUneven && std::min(other.x, other.z) < kDeep) return false;
     return kind.IsPrimitive() && !kind.IsCeilingBeam() && !item_.Domain().As<Wall>() && !there.IsOnCeiling() &&

@@ -91,6 +91,7 @@ private:
     std::optional<Vec3> FirstCarrierOn(const Ray& ray, const ItemPlacement& place) const;
     bool RestsOnTable(const DraggableFurnitureController& table, const ItemPlacement& place) const;
     bool RestsOnPrimitive(const DraggableFurnitureController& primitive) const;
+    bool IsAbove(const DraggableFurnitureController& other) const;
 
     const DraggableFurnitureController& item_;
     const CarriedItems* carried_;
