@@ -54,6 +54,17 @@ std::vector<Hung> HungWithin(const Opening& opening, WallSideController& face) {
     return items;
 }
 
+// Close to the end of a face its wall may go on in another one.
+std::optional<ItemPlacement> OnNextPiece(ItemPlacement place, Vec3 way, const PlaceSearch& search) {
+    constexpr float kClose = .5f;  // metres
+    const auto& face = static_cast<const WallSideController&>(*place.plain);
+    WallSideController* next = face.NextInLine(glm::dot(way, face.Right()) > 0);
+    if (!next) return {};
+    place.point = next->ProjectTo2D(face.ProjectTo3D(place.point)), place.plain = next;
+    const ItemPlacement inside = search.Inside(place);
+    return Point::Distance(inside.point, place.point) < kClose ? search.Beside(inside) : std::nullopt;
+}
+
 }  // namespace
 
 HungBeside::HungBeside(const WallSideController& face) {
@@ -94,8 +105,13 @@ void HungBeside::MakeWay(const Ref<Opening>& replacement) const {
             std::optional<ItemPlacement> free;
             if (wasInLine && isNearer && !FreePlace::UsualHeight(*CatalogItemOf(*item))) free = search.Beside(inLine);
             if (free && Point::Distance(free->point, inLine.point) > .001f) free.reset();
-            if (!free) free = search.Beside(place.MovedBy(face->Right() * (wasRight ? toRight : toLeft)));
-            if (!free) free = search.Beside(place.MovedBy(face->Right() * (wasRight ? toLeft : toRight)));
+            const auto beside = [&, &place = place](float way) {
+                const ItemPlacement wanted = place.MovedBy(face->Right() * way);
+                const auto there = search.Beside(wanted);
+                return there ? there : OnNextPiece(wanted, face->Right() * way, search);
+            };
+            if (!free) free = beside(wasRight ? toRight : toLeft);
+            if (!free) free = beside(wasRight ? toLeft : toRight);
             auto* shown = AbstractController::For<DraggableFurnitureController>(item.Get());
             if (free && shown) shown->ChangePlace([&] { shown->PutAt(*free); });
             else stuck.push_back(item);

@@ -1,6 +1,7 @@
 #include "app/editor/catalog_ui/FurnitureAdding.h"
 #include "app/editor/dimensions/MarkerCommands.h"
 #include "app/editor/furnishing/Tidiness.h"
+#include "app/editor/furniture/HungBeside.h"
 #include "app/editor/furniture/RoomObstacles.h"
 #include "app/editor/furniture/drag/Stacking.h"
 #include "app/editor/furniture_edit/RemoveCommands.h"
@@ -1505,6 +1506,27 @@ TEST_F(FurnitureDragTest, APictureBetweenTwoWindowsDoesNotComeIntoTheUpperOne) {
     driver.Seconds(.5f);
     const WallHole hole = WallSideController::HoleOf(*upper);
     EXPECT_TRUE(BoxOf(picture).max.y < hole.foot || std::abs(picture->Position().X) > (hole.right - hole.left) / 2);
+}
+
+TEST_F(FurnitureDragTest, ASwitchMakesWayForADoorPastACornerPointOfItsWall) {
+    OpenPlan(PlanWithWallInPieces());
+    WallSideController& next = ShortPiece();
+    const bool isRight = !next.NextInLine(true);  // of the long piece
+    WallSideController& face = *next.NextInLine(!isRight);
+    const float side = isRight ? 1 : -1, end = isRight ? face.Extent().right : -face.Extent().left;
+    const auto door = Put(kDoor, face.Side(), {side * (end - 1.2f), 0}).As<Opening>();
+    const auto flat =
+        Put(FurnitureCatalog::GetFurniture({"WallSwitch"}, false).at(0)->id, face.Side(), {side * (end - .2f), 1.1f});
+    Change([&] {
+        const HungBeside hung(door);
+        door->SetPosition({side * (end - .5f), 0});
+        hung.MakeWay();
+    });
+    EXPECT_EQ(Shown(flat).ParentPlain(), &next);
+    const Box box = BoxOf(flat), hole = BoxOf(door);
+    EXPECT_GT(box.min.x, hole.max.x);
+    EXPECT_LT(box.min.x, hole.max.x + .2f);
+    EXPECT_NEAR(flat->Position().Y, 1.1f, .001f);
 }
 
 TEST_F(FurnitureDragTest, WhatHangsBehindANewDoorMakesWay) {
