@@ -253,8 +253,12 @@ TEST_F(SyncTest, AProjectThatWasOpenOverASleepOpensAnewAsAnotherDeviceHasLeftIt)
     ExpectOnBothSides("Loft 1:? Loft:theirs");
 
     Open("Loft");
+    driver_->Seconds(300);
     PassSeconds(3600);
     SaveElsewhere("theirs again");
+    driver_->Seconds(5);
+    EXPECT_EQ(ProjectsSyncController::Status(), Status::Ready) << "it would fail: there is no network yet";
+    EXPECT_EQ(OnDevice(), "Loft 1:? Loft:theirs");
     EXPECT_TRUE(driver_->WaitFor([] { return OnDevice() == "Loft 1:? Loft:theirs again"; }));
     Change(), Leave();
     ExpectOnBothSides("Loft 1:? Loft:?");

@@ -69,7 +69,7 @@ void NoticeSleep() {
     const int64_t before = std::exchange(Now().seenOnClock, Clock::UtcNow());
     if (!before || Now().seenOnClock - before <= interval * Clock::kTicksPerSecond) return;
     Now().hasSlept = true;
-    if (Now().endedAt) Now().endedAt = std::min(*Now().endedAt, Frame::Now() - interval + untilNetwork);
+    if (Now().endedAt) Now().endedAt = Frame::Now() - interval + untilNetwork;
 }
 
 // The editor needs none, but for what another device has made of its project meanwhile.
