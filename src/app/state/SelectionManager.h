@@ -34,8 +34,9 @@ public:
     bool IsSelected(const Ref<DomainObject>& object, const Ref<IDomainController>& controller);
     void SetIsSelected(const Ref<DomainObject>& object, const Ref<IDomainController>& controller, bool value);
 
-    // Where the last touch ended, in pixels.
+    // Where the last touch ended, in pixels, and that place of the plan, which may have been moved or zoomed since.
     Vec2 lastTouchPosition{0};
+    Vec3 lastTouchInPlan{0};
 
 private:
     void Activate(Ref<IDomainController> controller);

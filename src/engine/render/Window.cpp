@@ -141,7 +141,8 @@ int Window::StuckModifiers() const {
     if (!sdl_ || !SDL_GetWindowWMInfo(sdl_, &info) || info.subsystem != SDL_SYSWM_X11 ||
         XkbGetState(info.info.x11.display, XkbUseCoreKbd, &state) != Success)
         return 0;
-    return (state.latched_mods & ControlMask ? KMOD_CTRL : 0) | (state.latched_mods & ShiftMask ? KMOD_SHIFT : 0);
+    const int stuck = state.latched_mods | state.locked_mods;
+    return (stuck & ControlMask ? KMOD_CTRL : 0) | (stuck & ShiftMask ? KMOD_SHIFT : 0);
 }
 
 void* Window::NativeHandle() const {

@@ -640,8 +640,10 @@ TEST_F(FirstRun, AnEmptyPlanTellsHowToDrawOnce) {
     App::Navigate("/HomeAppScreen/HomeAppScreen?ScreenView=RoomShapesView&roomType=all"), Person().Seconds(1);
     Tap("#RoomShapeEmpty");
     AwaitText("#DrawWallsStartHintDesktop");
+    Person().TapAt(Camera::ScreenSize() * .4f);  // as in programs where each tap adds a corner
     Person().Seconds(5);
     EXPECT_FALSE(Hint());
+    EXPECT_TRUE(EditorHelper::DrawWallsMode() && Find("#DrawWallsStartHintDesktop"));
     EditorHelper::SetDrawWallsMode(false);
     AwaitHint("DrawWallsBalloonHint");
     EXPECT_FALSE(Find("#DrawWallsStartHintDesktop"));

@@ -185,9 +185,11 @@ double KeypadValues::Meant(int row) const {
     const ChangeDimensionBase& dim = *Dims()[size_t(row)];
     const double most = dim.LikelyMost();
     const auto fits = [&](double length) { return length >= dim.MinValue() - kSlack && length <= most; };
-    const double before = dim.Value(), other = inMetres == value ? value / 100 : inMetres;
-    if (!fits(other)) return value;
+    const double other = inMetres == value ? value / 100 : inMetres;
+    if (other < dim.MinValue() - kSlack || other > dim.MaxValue()) return value;
     const bool isGap = dim.MinValue() <= 0;
+    constexpr double kRoom = 4;  // where nothing was known before, as on a plan's picture
+    const double before = dim.Value() > 0 || isGap ? dim.Value() : kRoom;
     if (inMetres == value) {
         // "10" is a thin wall; but "4" is no window of 4 cm where there is only room for one of 2 m.
         const double usual = dim.LargestUsual();
@@ -285,7 +287,7 @@ void KeypadValues::NextField(bool isBack) {
 
 void KeypadValues::BeginFraction(int row) {
     if (std::exchange(hasActive_, false)) LoseFocus(row_, row);
-    row_ = row, isRowSelected_ = false;  // what is typed next leaves the fraction
+    row_ = row, isRowSelected_ = false, isSelected_ = true;  // what is typed next leaves the fraction
 }
 
 void KeypadValues::LoseFocus(int row, int nextRow) {

@@ -52,7 +52,7 @@ public:
         : ChangeDimensionBase(std::move(title)), dim_(dim), finish_(std::move(finish)) {}
 
     float MaxValue() const override { return 2048; }
-    float LargestUsual() const override { return 5; }
+    float LargestUsual() const override { return 10; }
     int Dim() const override { return dim_; }
     float Value() const override;
     void SetValue(float metres) override;

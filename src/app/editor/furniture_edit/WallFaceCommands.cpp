@@ -56,7 +56,7 @@ void AddFurnitureToWall::Click() {
     if (!wall || wall->IsDisposed()) return;
     Input::SkipSecondPress();  // it would leave what is added now
     SelectionManager& selection = *EditorHelper::Selection();
-    const auto added = WallCorners::AddFurnitureToWall(&wall->GetWall(), selection.lastTouchPosition, furnitureId_);
+    const auto added = WallCorners::AddFurnitureToWall(&wall->GetWall(), selection.lastTouchInPlan, furnitureId_);
     if (!added) return;  // a notice says so
     selection.Set(added);
     Dialog::HideAllPopups();

@@ -29,8 +29,9 @@ WallSideController* TappedFace(const WallController& wall) {
     WallSideController *front = wall.Front(), *back = wall.Back();
     if (!front || !back || front->IsExternalWallSide()) return back ? back : front;
     if (!EditorHelper::Is2D() || back->IsExternalWallSide()) return front;
-    const Vec3 tapped = Camera::Main()->ScreenToWorld({EditorHelper::Selection()->lastTouchPosition, 0});
-    const auto distance = [&](const WallSideController& face) { return std::abs(face.Plane().DistanceTo(tapped)); };
+    const auto distance = [](const WallSideController& face) {
+        return std::abs(face.Plane().DistanceTo(EditorHelper::Selection()->lastTouchInPlan));
+    };
     return distance(*back) < distance(*front) ? back : front;
 }
 

@@ -226,7 +226,8 @@ Controller InPlan(Controller target, Vec2 pixels, const HitTest::Options& option
         return IsOpening(target) || (wall && wall->IsFullHeight()) ? room : target;
     }
     if (EditorHelper::DrawWallsMode()) {
-        if (options.isDrag) return &viewed;  // which draws a wall
+        // A drag draws a wall. Without any, a tap has nothing else to select.
+        if (options.isDrag || level.GetLevel().Walls().IsEmpty()) return &viewed;
         EditorHelper::SetDrawWallsMode(false);
     }
     if (!target || target == &level || isElsewhere ||

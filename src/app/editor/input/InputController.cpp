@@ -241,6 +241,7 @@ void InputController::Finish(const TouchInfo& touch) {
             else selection.Set(nullptr);
         }
         selection.lastTouchPosition = touch.position;
+        selection.lastTouchInPlan = Camera::Main()->ScreenToWorld({touch.position, 0});
         isMissed = selection.ActiveController() != controller_;
     }
     MenuTouchEnded.Raise(wasDragged || isMissed, true);

@@ -143,7 +143,9 @@ bool RoomSizes::Set(Room& room, int axis, float metres, Ref<Room>& against) {
     std::array sides{SideOf(shape, level->Plan(), axis, false), SideOf(shape, level->Plan(), axis, true)};
     SpanChange change(*level, *span);
     for (Side& side : sides) side.takesTypedAlong = change.TakesTypedAlong(side.isHigh);
-    const bool isPart = span->typed > std::max(span->SettledLength(), metres) + kNear;
+    const auto others = level->GetLevel().Rooms().FindAll(
+        [&](const Room& other) { return &other != &room && other.TypedSize()[axis] == room.TypedSize()[axis]; });
+    const bool isPart = !others.empty() && span->typed > std::max(span->SettledLength(), metres) + kNear;
     if (IsRatherMoved(sides[1], sides[0], isPart)) std::swap(sides[0], sides[1]);
 
     const auto stretch = [&](PlanStretch::Slanted slanted) {

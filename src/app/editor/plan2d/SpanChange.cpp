@@ -279,9 +279,8 @@ bool SpanChange::KeepRow(float metres) {
     for (const Ref<Room>& room : rooms_) {
         const auto [low, high] = spanOf(*room);
         const bool isInRow = std::min(high, row.second) - std::max(low, row.first) > PlanLayout::LongestStep;
-        auto held =
-            room != own && isInRow && !(room->TypedSize()[axis] > 0) ? PlanSpan::Of(*room, level_, axis) : std::nullopt;
-        if (held) held->typed = held->SettledLength(), change.held_.push_back(std::move(*held));
+        auto held = room != own && isInRow ? PlanSpan::Of(*room, level_, axis) : std::nullopt;
+        if (held && !held->IsAsTyped()) held->typed = held->SettledLength(), change.held_.push_back(std::move(*held));
     }
     return change.held_.size() > held_.size() && (change.Stretch(metres, true, PlanStretch::Slanted::GoAlong) ||
                                                   change.Stretch(metres, false, PlanStretch::Slanted::GoAlong));

@@ -15,7 +15,6 @@
 #include "document/core/ErrorHelper.h"
 #include "document/core/PolyLabel.h"
 #include "document/core/VectorUtils.h"
-#include "engine/scene/Camera.h"
 
 namespace app {
 
@@ -138,11 +137,10 @@ bool RemoveAndClose(const Walls& walls, const std::function<bool(bool keepsLook)
 
 }  // namespace
 
-bool WallCorners::AddCorner(const Ref<Wall>& wall, Vec2 pixels) {
+bool WallCorners::AddCorner(const Ref<Wall>& wall, Vec3 touched) {
     const WallController* controller = ControllerOf(wall);
-    if (!controller || !Camera::Main()) return false;
-    const Vec3 world = Camera::Main()->ScreenToWorld({pixels, 0});
-    const float along = glm::dot(Vec2(world.x, world.z) - wall->Start(), wall->Vector());
+    if (!controller) return false;
+    const float along = glm::dot(Vec2(touched.x, touched.z) - wall->Start(), wall->Vector());
     if (along < PlanEdit::ShortestKept || along > wall->Length() - PlanEdit::ShortestKept) return false;
     return PlanEdit(*controller->ParentLevel()).Split(wall, wall->Start() + wall->Vector() * along);
 }
@@ -218,16 +216,16 @@ WallSideController* WallCorners::GetActiveWallSide(const WallController& wall) {
     return breadthBefore(wall.Back()) > breadthBefore(wall.Front()) + .05f ? wall.Back() : wall.Front();
 }
 
-Ref<Furniture> WallCorners::AddFurnitureToWall(const Ref<Wall>& wall, Vec2 pixels, const std::string& furnitureId) {
+Ref<Furniture> WallCorners::AddFurnitureToWall(const Ref<Wall>& wall, Vec3 touched, const std::string& furnitureId) {
     const WallController* controller = ControllerOf(wall);
     WallSideController* side = controller ? GetActiveWallSide(*controller) : nullptr;
     const auto item = FurnitureCatalog::GetFurnitureById(furnitureId);
     const auto variations = item ? item->GetVariations() : FurnitureCatalog::Variations();
     Ref<Furniture> added;
-    if (side && Camera::Main() && !variations.empty())
+    if (side && !variations.empty())
         PlanEdit::Try([&] {
             // The plan says nothing of the height.
-            const Point place(side->ProjectTo2D(Camera::Main()->ScreenToWorld({pixels, 0})).X, 0);
+            const Point place(side->ProjectTo2D(touched).X, 0);
             auto* room = AbstractController::For<AbstractRoomController>(EditorHelper::ViewedRoom().Get());
             added = ProjectHelper::AddFurniture(variations[0]->CreateFurniture(), room, side, side->ParentLevel(),
                                                 place, true, false, true);

@@ -7,11 +7,11 @@
 namespace app {
 
 // What is added to a wall of the plan, or taken from it. Each is one step of the history; after a false nothing has
-// changed. `pixels`: where the wall was touched.
+// changed. `touched`: where the wall was, in the world.
 class WallCorners {
 public:
     // Makes two walls of it, which meet at the point of its middle line that is nearest to the touch.
-    static bool AddCorner(const Ref<Wall>& wall, Vec2 pixels);
+    static bool AddCorner(const Ref<Wall>& wall, Vec3 touched);
     // Fewer than three of the walls that meet there go on at their far ends.
     static bool CanRemoveCorner(const WallTip& corner);
     // The walls that meet there go. When two of them went on, a straight one takes their place and what hung on them.
@@ -25,7 +25,7 @@ public:
     // Makes one wall of two at each of these but for `kept`, if they look alike or one is a short piece.
     static void JoinPieces(const Level& level, const std::vector<WallTip>& kept);
     // A door or window of the catalog, in its second variation. None, logged, when it can't be added.
-    static Ref<Furniture> AddFurnitureToWall(const Ref<Wall>& wall, Vec2 pixels, const std::string& furnitureId);
+    static Ref<Furniture> AddFurnitureToWall(const Ref<Wall>& wall, Vec3 touched, const std::string& furnitureId);
     // The face that looks into the viewed room, else into the broader one indoors, else the front.
     static WallSideController* GetActiveWallSide(const WallController& wall);
 };

@@ -63,7 +63,7 @@ void SplitWall::Click() {
     const auto* wall = dynamic_cast<Wall2DController*>(ActiveController());
     if (!wall) return;
     SelectionManager& selection = *EditorHelper::Selection();
-    WallCorners::AddCorner(&wall->ParentWall().GetWall(), selection.lastTouchPosition);
+    WallCorners::AddCorner(&wall->ParentWall().GetWall(), selection.lastTouchInPlan);
     selection.Set(nullptr);
 }
 

@@ -222,7 +222,8 @@ void PanoramaView::PanToController(IDomainController& tapped, Vec3 point, bool a
         FollowViewRoom();
         App::CurrentScreen()->SetCurrentView<PanoramaView>();
     } else if (isAbove && isFloor && IsPanoramaRecommended(*room)) {
-        StartCameraAnimation([this] { SetVertAngle(0), BeginInside(); }, CameraHelper::CameraAnimationTime);
+        const auto comeDown = [this] { SetVertAngle(0), SetZoomDistanceOffset(0), BeginInside(); };
+        StartCameraAnimation(comeDown, CameraHelper::CameraAnimationTime);
     } else if (face || isFloor || (tapped.Domain().As<Furniture>() && !tapped.Domain().As<Wall>())) {
         WalkTo(tapped, point, isAbove);
     }

@@ -85,6 +85,7 @@ void MessageBoxCanvas::Show(DialogParameters parameters, bool noCancelCallbackOn
 }
 
 void MessageBoxCanvas::Open() {
+    Input::SkipSecondPress();  // it isn't meant for the button that comes there
     parameters_.SplitTitle();
     Boxes().push_back(this);
     background_ = Background::Show(0.25f);

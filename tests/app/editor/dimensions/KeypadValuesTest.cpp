@@ -152,6 +152,8 @@ TEST_F(Keypad, KnowsWhichMetricUnitIsMeant) {
                  {"cm", "1.20", .03f, 0, 4, 1.2f},      // another one
                  {"cm", "1.20", 0, 0, 4, 1.2f},         // a height above the floor
                  {"cm", "0.9", .15f, 0, 4, .9f},        // a longer distance
+                 {"m", "25", 0, .01f, 100, 25},         // a side of a house on a picture
+                 {"cm", "3.80", 0, .01f, 100, 3.8f},    // another one
                  {"cm", "32\"", .9f, .01f, 90, 32 * kInch}};
     for (const auto& each : cases) {
         Use(each.unit);
@@ -166,9 +168,9 @@ TEST_F(Keypad, KnowsWhichMetricUnitIsMeant) {
 
 TEST_F(Keypad, TakesThePatternOfATileForCentimetresAndThatOfAPhotoForMetres) {
     for (const auto& [keys, before, meant] :
-         {std::tuple("15", 1.f, .15f), {"10", 1, .1f}, {"5", 1, .05f}, {"3", 1, 3}, {"6", 4, 6}}) {
+         {std::tuple("15", 1.f, .15f), {"10", 1, .1f}, {"5.25", 1, 5.25f}, {"3", 1, 3}}) {
         const auto length = Make<Length>(before, 2048.f);
-        length->usual = 5;
+        length->usual = 10;
         KeypadValues values({{"", {length}}});
         Type(values, keys);
         EXPECT_TRUE(values.Apply());

@@ -493,6 +493,7 @@ TEST_F(Sizes, AWallGetsACornerWhereItWasTouched) {
     TapPlan({0, 4});
     EXPECT_FALSE(driver.Find("Add corner") || driver.Find("Size")) << "not at a corner";
     TapPlan({2.5f, 0});
+    driver.Wheel({0, 2}, Camera::ScreenSize() / 2.f), driver.Seconds(.5f);  // to see it better
     Tap({"Add corner"});
     ASSERT_EQ(FirstLevel().Walls().Count(), 5);
     const auto endsThere = [](const Wall& wall) { return glm::distance(wall.End(), Vec2(2.5f, 0)) < .02f; };
@@ -534,6 +535,9 @@ TEST_F(Sizes, AWallGrowsForNoCentimetresThatWereTypedInAFieldOfMetres) {
     EXPECT_NEAR(row().StretchLength(1), .1f, 1e-3);
     type(Make<ChangeByMarkerOpeningLength>("", shown()), "40");
     EXPECT_NEAR(row().Openings()[0].length, .4f, 1e-3);
+    type(Make<ChangeByMarkerOpeningLength>("", shown()), "380");
+    EXPECT_NEAR(row().Openings()[0].length, 3.8f, 1e-3);
+    Session().History().Undo();
     type(Make<ChangeByMarkerOpeningPos>("", shown(), row().StretchLength(1), 1), "0");
     EXPECT_NEAR(row().StretchLength(1), 0, 1e-3);
     EXPECT_NEAR(North().GetLength(IChangeLengthController::Length), 3.8f, 1e-3);

@@ -563,7 +563,7 @@ TEST_F(WallDragTest, WallsAndRoomsAreRemovedAfterAQuestion) {
     EXPECT_EQ(offered(), std::tuple(false, true, false));
     Tap({4, 2});
     EXPECT_EQ(offered(), std::tuple(true, false, false));
-    const auto door = WallCorners::AddFurnitureToWall(WallAt({2, 4}), Pixels({1.5f, 4}), "582");
+    const auto door = WallCorners::AddFurnitureToWall(WallAt({2, 4}), {1.5f, 0, 4}, "582");
     ASSERT_TRUE(door);
     EXPECT_NEAR(Shown(door).Owner().Position().x, 1.5f, .01f);
     EXPECT_EQ(door->Info(), FurnitureCatalog::GetFurnitureById("582")->GetVariations()[0].Get())
@@ -611,11 +611,11 @@ TEST_F(WallDragTest, ADoorComesIntoTheChosenWall) {
     Drag({1.3f, 0}, {1.3f, 4});
     EditorHelper::SetDrawWallsMode(false);
     Tap({.6f, 2});
-    ASSERT_TRUE(WallCorners::AddFurnitureToWall(WallAt({1.3f, 2}), Pixels({1.3f, 3.9f}), "582"));
-    const auto door = WallCorners::AddFurnitureToWall(WallAt({.65f, 4}), Pixels({.65f, 4}), "582");
+    ASSERT_TRUE(WallCorners::AddFurnitureToWall(WallAt({1.3f, 2}), {1.3f, 0, 3.9f}, "582"));
+    const auto door = WallCorners::AddFurnitureToWall(WallAt({.65f, 4}), {.65f, 0, 4}, "582");
     ASSERT_TRUE(door);
     EXPECT_NEAR(Shown(door).Owner().Position().z, 4, .11f);
-    EXPECT_FALSE(WallCorners::AddFurnitureToWall(WallAt({.65f, 4}), Pixels({.65f, 4}), "582")) << "it is full";
+    EXPECT_FALSE(WallCorners::AddFurnitureToWall(WallAt({.65f, 4}), {.65f, 0, 4}, "582")) << "it is full";
 }
 
 TEST_F(WallDragTest, ADoorOpensIntoTheRoomToWhichItIsAdded) {
@@ -623,7 +623,7 @@ TEST_F(WallDragTest, ADoorOpensIntoTheRoomToWhichItIsAdded) {
     const auto opensInto = [](int room) { return !RoomObstacles::In(RoomShown(room), RoomObstacles::Leaves).empty(); };
     for (const int room : {0, 1}) {
         Tap({room ? 6 : 2, 2});
-        ASSERT_TRUE(WallCorners::AddFurnitureToWall(WallAt({4, 2}), Pixels({4, 2}), "582"));
+        ASSERT_TRUE(WallCorners::AddFurnitureToWall(WallAt({4, 2}), {4, 0, 2}, "582"));
         EXPECT_TRUE(opensInto(room) && !opensInto(1 - room)) << room;
         Session().History().Undo();
     }
@@ -640,7 +640,7 @@ TEST_F(WallDragTest, WithAllRoomsInViewADoorOpensIntoTheRoomAndNotIntoTheHall) {
         EditorHelper::SetDrawWallsMode(false);
         ASSERT_EQ(FirstLevel().Rooms().Count(), 2);
         ASSERT_TRUE(BaseEditorView::ViewRoom()->IsLevel());
-        ASSERT_TRUE(WallCorners::AddFurnitureToWall(WallAt({1.3f, 1.35f}), Pixels({1.3f, 1.35f}), "582"));
+        ASSERT_TRUE(WallCorners::AddFurnitureToWall(WallAt({1.3f, 1.35f}), {1.3f, 0, 1.35f}, "582"));
         const Ref<Room> room = BaseEditorView::ViewLevel()->Plan().RoomAt({3, 1});
         const auto& shown = *AbstractController::For<AbstractRoomController>(room.Get());
         EXPECT_FALSE(RoomObstacles::In(shown, RoomObstacles::Leaves).empty()) << isForward;
@@ -650,7 +650,7 @@ TEST_F(WallDragTest, WithAllRoomsInViewADoorOpensIntoTheRoomAndNotIntoTheHall) {
 TEST_F(WallDragTest, ADoorToTheNextRoomLeavesTheOthersFree) {
     EditRooms(2);
     Tap({6, 2});
-    const auto add = [] { return bool(WallCorners::AddFurnitureToWall(WallAt({4, 2}), Pixels({4, 2}), "582")); };
+    const auto add = [] { return bool(WallCorners::AddFurnitureToWall(WallAt({4, 2}), {4, 0, 2}, "582")); };
     for (int i = 0; i < 3; i++) EXPECT_TRUE(add());
     Tap({4, .4f});
     ASSERT_TRUE(driver.Tap("Add door"));
@@ -876,7 +876,7 @@ TEST_F(WallDragTest, AWideDoorOfASmallRoomIsDraggedToAnotherWall) {
     EditRooms();
     Drag({4, 2}, {1.6f, 2});
     const auto wall = WallAt({.8f, 4});
-    ASSERT_TRUE(WallCorners::AddFurnitureToWall(wall, Pixels({.55f, 4}), "582"));
+    ASSERT_TRUE(WallCorners::AddFurnitureToWall(wall, {.55f, 0, 4}, "582"));
     Session().selection->Set(nullptr), driver.Seconds(1);
     Drag({.6f, 4}, {0, 2});
     EXPECT_AT(wall->Center(), .8f, 4);
@@ -1366,8 +1366,8 @@ TEST_F(WallDragTest, NothingStaysBehindAWallThatPassesCornersOfItsNeighbours) {
             for (const Vec2 between : {Vec2(4, 2), Vec2(8, 2)}) WallCorners::Remove(WallAt(between));
             for (const float y : {0.f, 4.f})
                 for (const auto& [center, corner] : {std::pair(6.f, 8.f), {4.f, 4.f}})
-                    ASSERT_TRUE(WallCorners::AddCorner(WallAt({center, y}), Pixels({corner, y})));
-            WallCorners::AddFurnitureToWall(WallAt({10, 4}), Pixels({10, 4}), "011");
+                    ASSERT_TRUE(WallCorners::AddCorner(WallAt({center, y}), {corner, 0, y}));
+            WallCorners::AddFurnitureToWall(WallAt({10, 4}), {10, 0, 4}, "011");
             const std::string before = Text();
             const auto outer = WallAt({12, 2});
             Ref<Room> against;
