@@ -345,7 +345,10 @@ bool StandsBeforeDoor(const Furniture& placed) {
     FurnitureArea area = RoomObstacles::AreaAt(placed, place);
     area.size *= .99f;  // it may touch the leaf
     area.spacing = {};
-    const auto ways = RoomObstacles::In(*place.plain->ParentRoom(), RoomObstacles::Leaves | RoomObstacles::Doorways);
+    // A table in the middle of a small room may stand close to a doorway.
+    const FurnitureInfo* kind = CatalogItemOf(placed);
+    const int doorways = kind && BelongsToWall(*kind) ? RoomObstacles::Doorways : 0;
+    const auto ways = RoomObstacles::In(*place.plain->ParentRoom(), RoomObstacles::Leaves | doorways);
     return std::ranges::any_of(ways, [&](const auto& way) { return way.IntersectsWith(area); });
 }
 

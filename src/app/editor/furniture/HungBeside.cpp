@@ -59,7 +59,7 @@ std::optional<ItemPlacement> OnNextPiece(ItemPlacement place, Vec3 way, const Pl
     constexpr float kClose = .5f;  // metres
     const auto& face = static_cast<const WallSideController&>(*place.plain);
     WallSideController* next = face.NextInLine(glm::dot(way, face.Right()) > 0);
-    if (!next) return {};
+    if (!next || next->ParentRoom() != face.ParentRoom()) return {};
     place.point = next->ProjectTo2D(face.ProjectTo3D(place.point)), place.plain = next;
     const ItemPlacement inside = search.Inside(place);
     return Point::Distance(inside.point, place.point) < kClose ? search.Beside(inside) : std::nullopt;

@@ -232,13 +232,14 @@ Destination InSuitableRoom(const Furniture& item, const Destination& viewed) {
     return viewed;
 }
 
-// The selected wall is meant for a door or window, also where it looks into the next room or things stand before it.
+// In the plan the selected wall is meant for a door or window, also where it looks into the next room or things stand
+// before it.
 std::optional<ItemPlacement> FreePlaceFor(const Furniture& item, const PlaceSearch& search,
                                           const ItemPlacement& wanted) {
     const auto* wall = WallController::FindIn(EditorHelper::Selection()->ControllerForAdding().Get());
     const auto* face = dynamic_cast<const WallSideController*>(wanted.plain.Get());
-    const bool isMeant = wall && face && face->ParentWall() == wall;
-    const auto near = search.Near(wanted, isMeant || !EditorHelper::IsFloor2D());
+    const bool isPlan = EditorHelper::IsFloor2D(), isMeant = isPlan && wall && face && face->ParentWall() == wall;
+    const auto near = search.Near(wanted, isMeant || !isPlan);
     if (!isMeant || !dynamic_cast<const Opening*>(&item) || (near && near->plain == wanted.plain)) return near;
     const auto there = search.InWall(wanted);
     return there ? there : near;
