@@ -292,7 +292,7 @@ void ProjectStorage::BuildProjectData(const Ref<IProjectSession>& session,
                                       bool screenshotWithMeasurements) {
     const Ref<ProjectData> record = session ? session->CreateProjectData() : nullptr;
     if (!record) return done(false);
-    if (session->IsModified()) AutosaveStorage::SaveNow(record, nullptr, false);
+    if (session->IsSaveDue()) AutosaveStorage::SaveNow(record, nullptr, false);
     session->TakeShot(
         [=](Ref<Texture> shot) {
             // A project without its picture is still worth saving.

@@ -19,6 +19,8 @@ public:
     // A new record of what is open now, with the document's text.
     virtual Ref<ProjectData> CreateProjectData() = 0;
     virtual bool IsModified() const = 0;
+    // Changes that no autosave holds either.
+    virtual bool IsSaveDue() const { return IsModified(); }
     virtual void SetIsModified(bool value) = 0;
     // Where the project lies from now on.
     virtual void SetDirectoryPath(const std::string& path) = 0;
@@ -89,8 +91,8 @@ public:
     static std::string MakeThumbnail(Texture& texture, std::string_view screenshot, int longestSide);
 
     using Done = std::function<void(bool)>;
-    // A record of the open project with a fresh picture, handed to `save`, which reports by its second argument. A
-    // modified project is autosaved first. Without a session, or when it fails, `done` gets false.
+    // A record of the open project with a fresh picture, handed to `save`, which reports by its second argument.
+    // Changes that nothing holds yet are autosaved first. Without a session, or when it fails, `done` gets false.
     static void BuildProjectData(const Ref<IProjectSession>& session, std::function<void(Ref<ProjectData>, Done)> save,
                                  Done done, bool screenshotWithMeasurements);
 };

@@ -31,6 +31,7 @@ public:
         callback(PlanPicture::TakeSheet(*BaseEditorView::ViewLevel(), style_));
     }
     bool IsModified() const override { return open_->IsModified(); }
+    bool IsSaveDue() const override { return open_->IsSaveDue(); }
     void SetIsModified(bool) override {}
     void SetDirectoryPath(const std::string&) override {}
 

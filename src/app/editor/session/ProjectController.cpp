@@ -244,7 +244,7 @@ Routine ProjectController::Save(Ref<ProjectController> session, bool isCopy, std
     // gone on with it.
     if (!isCopy && session->SentAsItIs()) session->isModified_ = false;
     if (!isCopy) {
-        session->isSaveDue_ = false, session->fullDueAt_.reset();
+        session->fullDueAt_.reset();
         session->savedAt_ = session->writtenAt_ = session->sentAt_ = Frame::Now();
     }
 

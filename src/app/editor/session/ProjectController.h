@@ -56,7 +56,8 @@ public:
     // ---- Saving ----
     // Changes that no full save holds.
     bool IsModified() const override { return isModified_; }
-    void SetIsModified(bool value) override { isModified_ = value; }
+    bool IsSaveDue() const override { return isSaveDue_; }
+    void SetIsModified(bool value) override { isModified_ = isSaveDue_ = value; }
     // Its record, when nothing has changed since it was last written and the server has got that.
     Ref<ProjectData> SentAsItIs() const;
     // Saves the open project when it needs it, then does it. When the save fails, the person chooses between staying

@@ -461,6 +461,27 @@ TEST_F(EditorSession, OneSaveAtATime) {
     EXPECT_EQ(Listed().size(), 1u);
 }
 
+// It would look like a change, also to other devices.
+TEST_F(EditorSession, ACopyOfWhatIsSavedSavesItNotOnceMore) {
+    Open(PlanOfRooms());
+    driver.Seconds(16);
+    SetHeight(2);
+    driver.Seconds(6);
+    SetHeight(1);
+    driver.Seconds(20);
+    ASSERT_TRUE(Session().IsModified() && SavedHeight() == 1) << "but its picture is old";
+    const auto original = Listed().at(0);
+    const int64_t updated = original->updated;
+    ProjectController::SaveACopy();
+    driver.Seconds(2);
+    EXPECT_EQ(Listed().size(), 2u);
+    EXPECT_EQ(original->updated, updated);
+    SetHeight(1.5f);
+    ProjectController::SaveACopy();
+    driver.Seconds(2);
+    EXPECT_GT(original->updated, updated);
+}
+
 TEST_F(EditorSession, WhoClosesTheWindowWhileAProjectIsLeftOrCopiedIsHeard) {
     for (const auto begin : {App::NavigateBack, ProjectController::SaveACopy}) {
         Open(PlanOfRooms());
