@@ -1,6 +1,7 @@
 #include "app/home/ProjectCommands.h"
 
 #include <algorithm>
+#include <map>
 
 #include "app/editor/catalog_ui/MissingParts.h"
 #include "app/editor/plan2d/BlueprintCommands.h"
@@ -13,6 +14,7 @@
 #include "app/server/account/UserProfile.h"
 #include "app/server/api/ProjectsApi.h"
 #include "app/server/api/ServerApi.h"
+#include "app/server/sync/ProjectsSyncApi.h"
 #include "app/server/sync/ProjectsSyncController.h"
 #include "app/shell/App.h"
 #include "app/shell/AppScreen.h"
@@ -115,9 +117,8 @@ Routine Deleting(ServerDeletion deletion) {
 }
 
 // It may be bringing what another device has made of the project, and leaves alone what is open.
-Routine AwaitingSync() {
-    constexpr double kPatienceSeconds = 3;
-    const double until = Clock::Steady() + kPatienceSeconds;
+Routine AwaitingSync(double patienceSeconds) {
+    const double until = Clock::Steady() + patienceSeconds;
     const WeakRef<AppScreen> screen = App::CurrentScreen();
     const bool isCovered = BigLoadingImage::Enabled();
     if (!isCovered) PleaseWaitPopup::Begin(true);
@@ -163,7 +164,7 @@ Routine OpenMyProject::DoOpen(Ref<ProjectData> record) {
     const bool isSynced = !record->IsPhoto() && !record->remoteId.empty();
     if (isSynced) ProjectsSyncController::StartAfterSleep();
     if (isSynced && AppHooks::Sync() == AppHooks::SyncStatus::InProcess) {
-        co_await AwaitingSync();
+        co_await AwaitingSync(3);
         const bool isDeleted = !MyProjectsStorage::Instance().LookupProjectData(record->directoryPath);
         if (isDeleted || screen.Get() != App::CurrentScreen() || App::IsNavigating()) co_return BigLoadingImage::Hide();
     }
@@ -189,23 +190,36 @@ Routine OpenMyProject::DoOpen(Ref<ProjectData> record) {
 }
 
 Routine OpenMyProject::OpenAnew(std::string directoryPath, int64_t updated) {
-    static PerRun<int64_t> tried;  // once: perhaps it can't be fetched
-    if (std::exchange(*tried, updated) == updated) co_return;
-    const auto isOld = [&] {
-        const ProjectController* session = ProjectController::Instance();
-        return session && session->project->directoryPath == directoryPath && session->SentAsItIs();
+    static PerRun<std::map<std::string, int64_t>> tried;  // once: perhaps it can't be fetched
+    int64_t& latest = (*tried)[directoryPath];
+    if (std::exchange(latest, updated) == updated) co_return;
+    const auto session = [&] {
+        ProjectController* open = ProjectController::Instance();
+        return open && open->project->directoryPath == directoryPath ? open : nullptr;
     };
-    while (isOld() && (AppHooks::Sync() == AppHooks::SyncStatus::InProcess || !App::IsReadyForPopups(1)))
-        co_await NextFrame();
+    const auto isOld = [&] {
+        const auto record = session() ? session()->SentAsItIs() : nullptr;
+        return record && record->updated < updated && latest == updated;
+    };
+    // Who has selected something is about to change it.
+    const auto isQuiet = [&] {
+        return AppHooks::Sync() != AppHooks::SyncStatus::InProcess &&
+               App::IsReadyForPopups(session()->selection->Get() ? 5 : 1);
+    };
+    // It may wait behind another screen, or a question.
+    while (!session() && (App::IsNavigating() || ProjectsSyncApi::IsOpen(directoryPath))) co_await NextFrame();
+    while (isOld() && !isQuiet()) co_await NextFrame();
     if (!isOld()) co_return;
     App::NavigateBack();
     constexpr double kPatienceSeconds = 10;  // it may have been saved in vain, and stay
     const double end = Frame::Now() + kPatienceSeconds;
     while ((isOld() || App::IsNavigating()) && Frame::Now() < end) co_await NextFrame();
-    const auto record = MyProjectsStorage::Instance().LookupProjectData(directoryPath);
-    if (!record || ProjectController::Instance()) co_return;
+    if (ProjectController::Instance()) co_return;
+    const WeakRef<AppScreen> screen = App::CurrentScreen();
     ProjectsSyncController::Start();
-    PerformOpen(Make<MyProjectsGalleryItem>(record));
+    co_await AwaitingSync(30);
+    const auto record = MyProjectsStorage::Instance().LookupProjectData(directoryPath);
+    if (record && screen.Get() == App::CurrentScreen()) PerformOpen(Make<MyProjectsGalleryItem>(record));
 }
 
 // ---- Beginning ---------------------------------------------------------------------------------------------------

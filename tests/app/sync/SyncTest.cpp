@@ -356,9 +356,11 @@ TEST_F(SyncTest, AProjectThatCanComeBackIsNotReplacedUnseen) {
     SaveElsewhere("theirs");
     EXPECT_EQ(synced::Sync(*driver_), Status::Ready);
     App::NavigateBack();
+    EXPECT_TRUE(driver_->WaitFor([] { return OnDevice() == "Loft:theirs"; }));
     Change(), Leave();
-    ExpectOnBothSides("Loft 1:? Loft:theirs");
+    ExpectOnBothSides("Loft:?");
 
+    SaveHere("mine");
     Open("Loft");
     Change();
     Main::Instance()->Pause();
@@ -370,7 +372,7 @@ TEST_F(SyncTest, AProjectThatCanComeBackIsNotReplacedUnseen) {
     EXPECT_EQ(synced::Sync(*driver_), Status::Ready);
     ASSERT_TRUE(driver_->Tap("Recover"));
     Change(), Leave();
-    ExpectOnBothSides("Loft 1:? Loft 2:? Loft:theirs again");
+    ExpectOnBothSides("Loft 1:? Loft:theirs again");
 }
 
 TEST_F(SyncTest, AProjectWhoseFileIsGoneComesBackFromTheBackend) {
@@ -756,6 +758,21 @@ TEST_F(SlowLine, WhatAPersonHasAskedForIsNotDoneAsTheNextOne) {
         Become("Ada");
         ExpectOnBothSides(Concat("Loft:", mark, " Shed:2"));
     }
+}
+
+TEST_F(SlowLine, WhatComesWhenItsProjectHasBeenOpenedOpensAnew) {
+    SaveElsewhere("theirs");
+    Slow(Concat("GET /projects/", id_, "/project"), ProjectsSyncController::Start);
+    OpenMyProject::PerformOpen(Make<MyProjectsGalleryItem>(Storage().Projects()[0]));
+    ASSERT_TRUE(driver_->WaitFor([&] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(15));  // as in life: nobody waits for ever
+        return ProjectController::Instance();
+    }));
+    EXPECT_EQ(OnDevice(), "Loft:first");
+    slow_ = "none";
+    EXPECT_TRUE(driver_->WaitFor([] { return OnDevice() == "Loft:theirs"; }));
+    Change(), Leave();
+    ExpectOnBothSides("Loft:?");
 }
 
 TEST_F(SlowLine, WhatWaitsForAnUploadAtASignOutIsDoneWhenTheyAreBackAtOnce) {

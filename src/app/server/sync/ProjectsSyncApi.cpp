@@ -341,8 +341,11 @@ Routine ProjectsSyncApi::ProcessSyncResponse(std::unordered_map<std::string, boo
 Routine ProjectsSyncApi::LoadAndSave(std::string remoteId, std::string title, int64_t updatedTime, Done callback) {
     const Permission isAllowed;
     const auto mayReplace = [&](const Ref<ProjectData>& local) {
-        return !local || (local->updated < updatedTime && !local->IsPhoto() && !IsOpen(local->directoryPath) &&
-                          !HasUnsentChanges(*local, updatedTime));
+        if (!local) return true;
+        if (local->updated >= updatedTime || local->IsPhoto() || HasUnsentChanges(*local, updatedTime)) return false;
+        if (!IsOpen(local->directoryPath)) return true;
+        OpenOneIsOld.Raise(local->directoryPath, updatedTime);
+        return false;
     };
     const Ref<ProjectData> before = ByRemoteId(remoteId);
     if (!mayReplace(before)) co_return Tell(callback, true);
