@@ -253,7 +253,7 @@ TEST_F(SyncTest, AProjectThatWasOpenOverASleepOpensAnewAsAnotherDeviceHasLeftIt)
     ExpectOnBothSides("Loft 1:? Loft:theirs");
 
     Open("Loft");
-    driver_->Seconds(300);
+    driver_->Seconds(330);
     PassSeconds(3600);
     SaveElsewhere("theirs again");
     driver_->Seconds(5);
@@ -262,6 +262,27 @@ TEST_F(SyncTest, AProjectThatWasOpenOverASleepOpensAnewAsAnotherDeviceHasLeftIt)
     EXPECT_TRUE(driver_->WaitFor([] { return OnDevice() == "Loft 1:? Loft:theirs again"; }));
     Change(), Leave();
     ExpectOnBothSides("Loft 1:? Loft:?");
+}
+
+TEST_F(SyncTest, AProjectThatNobodyTouchesOpensAnewAsAnotherDeviceHasLeftIt) {
+    Open("Loft");
+    SaveElsewhere("theirs");
+    driver_->Seconds(70);
+    EXPECT_TRUE(driver_->WaitFor([] { return OnDevice() == "Loft:theirs"; }));
+    Change(), Leave();
+    ExpectOnBothSides("Loft:?");
+}
+
+TEST_F(SyncTest, AfterASleepTheNetworkMayComeBackLate) {
+    Open("Loft");
+    SaveElsewhere("theirs");
+    backend_.Kill();
+    PassSeconds(3600);
+    ASSERT_TRUE(driver_->WaitFor([] { return ProjectsSyncController::Status() == Status::Pending; }));
+    backend_.Start();
+    driver_->Seconds(12);
+    EXPECT_NE(ProjectsSyncController::Status(), Status::Pending);
+    EXPECT_TRUE(driver_->WaitFor([] { return OnDevice() == "Loft:theirs"; }));
 }
 
 // The last change had gone up.

@@ -23,8 +23,8 @@ struct State {
     SyncStatus status = SyncStatus::Pending;
     std::string progressText;
     std::optional<double> endedAt;
-    int64_t seenOnClock = 0;  // which goes on while the computer sleeps
-    bool hasSlept = false;    // since the last one that succeeded
+    int64_t seenOnClock = 0;       // which goes on while the computer sleeps
+    std::optional<double> wokeAt;  // since the last one that succeeded
 };
 
 State& Now() {
@@ -47,7 +47,7 @@ Routine Syncing(int signOuts) {
     }
     const bool isForThem = signOuts == UserProfile::SignOuts();
     Now().endedAt = isForThem ? std::optional(Frame::Now()) : std::nullopt;  // the next person's begins at once
-    Now().hasSlept &= !success;
+    if (success) Now().wokeAt.reset();
     SetStatus(success && isForThem ? SyncStatus::Ready : SyncStatus::Pending);
 }
 
@@ -62,18 +62,28 @@ void NoteChange(bool isSent) {
     if (!isSent && Now().status == SyncStatus::Ready) SetStatus(SyncStatus::Pending);
 }
 
-// After a sleep, or minutes in which nothing was seen, the next sync is due as soon as the network can be back.
+// Or minutes in which nothing was seen.
 void NoticeSleep() {
     if (Main::IsPaused()) return;
-    constexpr int interval = ProjectsSyncController::SyncIntervalSeconds, untilNetwork = 10;
     const int64_t before = std::exchange(Now().seenOnClock, Clock::UtcNow());
-    if (!before || Now().seenOnClock - before <= interval * Clock::kTicksPerSecond) return;
-    Now().hasSlept = true;
-    if (Now().endedAt) Now().endedAt = Frame::Now() - interval + untilNetwork;
+    if (before && Now().seenOnClock - before > ProjectsSyncController::SyncIntervalSeconds * Clock::kTicksPerSecond)
+        Now().wokeAt = Frame::Now();
 }
 
-// The editor needs none, but for what another device has made of its project meanwhile.
-bool IsWatched() { return Screens::IsShown(Screens::Home) || (Now().hasSlept && Screens::IsShown(Screens::Editor)); }
+bool IsDue() {
+    constexpr int kInterval = ProjectsSyncController::SyncIntervalSeconds, kUntilNetwork = 10;
+    const auto [endedAt, wokeAt] = std::pair(Now().endedAt, Now().wokeAt);
+    const double now = Frame::Now();
+    if (!endedAt) return true;
+    if (wokeAt && now - *wokeAt < kInterval) return now - std::max(*endedAt, *wokeAt) > kUntilNetwork;
+    return now - *endedAt > kInterval;
+}
+
+// The editor needs none, but for what another device has made of its project while nobody was at this one.
+bool IsWatched() {
+    const bool wasAlone = Now().wokeAt || Main::IdleTime() > ProjectsSyncController::SyncIntervalSeconds;
+    return Screens::IsShown(Screens::Home) || (wasAlone && Screens::IsShown(Screens::Editor));
+}
 
 bool TakesPart(const Ref<ProjectData>& record) {
     return record && !record->IsPhoto() && ProjectsSyncController::SyncAllowed();
@@ -85,8 +95,7 @@ bool ProjectsSyncController::SyncAllowed() { return UserProfile::Current().IsAut
 
 bool ProjectsSyncController::WaitingForSync() {
     NoticeSleep();
-    return SyncAllowed() && ServerApi::HasBackend() && Status() != SyncStatus::InProcess &&
-           (!Now().endedAt || Frame::Now() - *Now().endedAt > SyncIntervalSeconds) && IsWatched();
+    return SyncAllowed() && ServerApi::HasBackend() && Status() != SyncStatus::InProcess && IsDue() && IsWatched();
 }
 
 void ProjectsSyncController::Start() {
@@ -98,7 +107,7 @@ void ProjectsSyncController::Start() {
 
 void ProjectsSyncController::StartAfterSleep() {
     NoticeSleep();
-    if (Now().hasSlept && ServerApi::HasBackend()) Start();
+    if (Now().wokeAt && ServerApi::HasBackend()) Start();
 }
 
 SyncStatus ProjectsSyncController::Status() { return Now().status; }
