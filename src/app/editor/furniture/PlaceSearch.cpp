@@ -195,8 +195,10 @@ std::vector<int> PlaceSearch::ObstaclesFor(const ItemPlacement& place) const {
     const bool isOpening = dynamic_cast<const Opening*>(&item_);
     if (place.IsOnFloor() && RoomObstacles::IsRug(item_)) return {Kinds::Rugs | Kinds::Walls};
     if (isOpening) return {Kinds::Openings | Kinds::Sockets | kSolid, Kinds::Openings};
+    // All else belongs before them.
+    if (RoomObstacles::IsPanel(item_)) return {Kinds::Panels | (place.IsOnWall() ? Kinds::Holes : Kinds::Walls)};
     // A wardrobe may be as high as the lamps hang.
-    const int all = kSolid | Kinds::OnCeiling | (RoomObstacles::IsPanel(item_) ? Kinds::Panels : 0);
+    const int all = kSolid | Kinds::OnCeiling;
     if (place.IsOnCeiling()) return {all | Kinds::Walls};
     if (place.IsOnWall()) {
         // Cabinets may stand below a window with curtains, but no picture is seen behind them.
@@ -226,7 +228,8 @@ std::optional<ItemPlacement> PlaceSearch::Near(const ItemPlacement& wanted, bool
     if (!wanted.IsOnWall() || EditorHelper::IsWall2D()) return best;
     // Nobody walks through a door behind cabinets, or looks through a window behind a bookcase.
     const FurnitureInfo* kind = CatalogItemOf(item_);
-    auto inWay = RoomObstacles::In(room_, isOpening ? kSolid | Kinds::Sockets : KeptFreeBy(kind), except_);
+    const int keptFree = RoomObstacles::IsPanel(item_) ? 0 : KeptFreeBy(kind);
+    auto inWay = RoomObstacles::In(room_, isOpening ? kSolid | Kinds::Sockets : keptFree, except_);
     for (FurnitureArea& each : inWay) each.spacing = {};
     // A window above a bed's head looks out; one between two rooms doesn't.
     const auto isBetweenRooms = [&](const ItemPlacement& place) {

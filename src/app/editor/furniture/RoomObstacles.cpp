@@ -168,7 +168,7 @@ FreePlace::Areas RoomObstacles::In(const AbstractRoomController& room, int kinds
     FreePlace::Areas areas;
     const auto add = [&](const AbstractPlain& surface, const auto& isWantedThere) {
         const auto isWanted = [&](const Furniture& item) {
-            return (kinds & Panels || !IsPanel(item)) && isWantedThere(item);
+            return IsPanel(item) ? bool(kinds & Panels) : bool(isWantedThere(item));
         };
         auto* plain = AbstractController::For<BasePlainController>(&surface);
         for (const Furniture* each : surface.Furniture()) {
@@ -197,13 +197,13 @@ FreePlace::Areas RoomObstacles::In(const AbstractRoomController& room, int kinds
             if (const auto curtain = kinds & Curtains ? AreaOfCurtain(*each, *face) : std::nullopt)
                 areas.push_back(*curtain);
         }
-        if (kinds & (OnWalls | Sockets | AboveHobs))
+        if (kinds & (OnWalls | Sockets | AboveHobs | Panels))
             add(*side, [&](const Furniture& item) { return kinds & (IsSocket(item) ? Sockets : OnWalls); });
     }
     for (const Room* each :
          room.IsLevel() ? LevelFurniture::RoomsOf(room.Domain<Level>()) : std::vector{&room.GetRoom()}) {
         add(*each->Floor(), [&](const Furniture& item) { return kinds & (IsRug(item) ? Rugs : OnFloor); });
-        if (kinds & (OnCeiling | Slopes))
+        if (kinds & (OnCeiling | Slopes | Panels))
             add(*each->Ceiling(), [&](const Furniture& item) { return kinds & OnCeiling || IsSlope(item); });
     }
     if (kinds & Walls)

@@ -13,13 +13,19 @@
 #include "app/editor/walls/RoomSearch.h"
 #include "app/editor/walls/WallController.h"
 #include "document/catalog/FurnitureDimensions.h"
+#include "document/catalog/SpecialVariations.h"
 
 namespace app {
 namespace {
 
 using ProjectHelperTest = FurnishedEditor;
 constexpr char kChair[] = "781", kOtherChair[] = "782", kWindow[] = "011", kDoor[] = "582", kOtherDoor[] = "583",
-               kPicture[] = "083", kCurtains[] = "221", kLamp[] = "421", kSlope[] = "1495", kBeam[] = "634";
+               kPicture[] = "083", kCurtains[] = "221", kLamp[] = "421", kSlope[] = "1495", kBeam[] = "634",
+               kPassage[] = "593", kNiche[] = "594";
+
+Ref<Furniture> Panel(const char* category) {
+    return Make<MaterialRegionVariationInfo>(Make<MaterialData>(Color(1, 0, 0)), category)->CreateFurniture();
+}
 
 TEST_F(ProjectHelperTest, NewItemsFindFreePlacesInARoomUpstairsAndAwayFromTheOrigin) {
     const auto project = PlanOfRooms();
@@ -60,6 +66,24 @@ TEST_F(ProjectHelperTest, WhatIsAddedToAGardenStandsOutsideTheHouseWithinIt) {
         EXPECT_EQ(RoomSearch::GetRoomByPosition(place, *RoomShown().ParentLevel()), &RoomShown(0))
             << place.x << " " << place.z;
     }
+}
+
+TEST_F(ProjectHelperTest, NewTilesComeBehindTheKitchenThatOneFacesAndBesideEachOther) {
+    Open3D();
+    Look({2, 1.5f, .5f}, {2, 1.5f, 4});
+    WallSide& wall = Face(kForward).Side();
+    for (int i = 0; i < 6; i++)
+        for (const auto& [id, foot] : {std::pair("h90-w61-d61-base-door", 0.f), {kPicture, 1.4f}})
+            Put(id, wall, {.61f * float(i) - 1.525f, foot});
+    std::vector<Ref<Furniture>> tiles;
+    for (int i = 0; i < 2; i++) {
+        tiles.push_back(Panel("WallRegion"));
+        Change([&] { ProjectHelper::AddFurniture(tiles.back()); });
+        EXPECT_EQ(Shown(tiles.back()).ParentPlain(), &Face(kForward)) << i;
+    }
+    EXPECT_NEAR(tiles[0]->Position().X, 0, .01f);
+    EXPECT_FALSE(RoomObstacles::AreaAt(*tiles[0], Shown(tiles[0]).DomainPlacement())
+                     .IntersectsWith(RoomObstacles::AreaAt(*tiles[1], Shown(tiles[1]).DomainPlacement())));
 }
 
 // The scale of the picture under the plan was mistyped.
