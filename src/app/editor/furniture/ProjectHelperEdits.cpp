@@ -272,7 +272,7 @@ Destination InBareWall(const Opening& opening, const Destination& viewed) {
     }
     const auto* building = dynamic_cast<const BuildingController*>(viewed.level->Parent());
     const bool isOnGround = !building || viewed.level->LevelIndex() == building->GroundIndex();
-    const bool leadsOut = isWindow || (isOnGround && supplied.empty());
+    const bool leadsOut = isWindow || (isOnGround && supplied.empty() && !CatalogItemOf(opening)->IsGap());
     std::ranges::stable_sort(faces, std::greater(), [&](const WallSideController* face) {
         const AbstractRoomController* room = face->ParentRoom();
         return std::tuple(face->ParentWall() == wall, room == own, !supplied.contains(room),
@@ -484,8 +484,7 @@ Ref<Furniture> ProjectHelper::AddFurniture(const Ref<Furniture>& furniture, bool
     if (room && level && room->IsLevel() && !face && !isOnCeiling && !isHeld && !item->IsCurtains() &&
         !furniture.As<Wall>() && !furniture.As<Opening>())
         to = InSuitableRoom(*furniture, to);
-    if (const auto opening = furniture.As<Opening>();
-        opening && (item->IsWindow() || item->IsDoorOrArch()) && !isHeld && EditorHelper::IsFloor2D() && to.IsKnown())
+    if (const auto opening = furniture.As<Opening>(); opening && !isHeld && EditorHelper::IsFloor2D() && to.IsKnown())
         to = InBareWall(*opening, to);
     if (room && level && room->IsLevel() && !isHeld && LightsFromCeiling(*item))
         to.room = RoomForLamp(*furniture, *room, *level);

@@ -219,7 +219,7 @@ TEST_F(ProjectHelperTest, InThePlanANewDoorOrWindowComesToTheSelectedWallOrRoom)
         return face;
     };
     for (const int room : {0, 1})
-        for (const char* id : {kDoor, kWindow}) {
+        for (const char* id : {kDoor, kWindow, kPassage, kNiche}) {
             SCOPED_TRACE(Concat(room, id));
             // One of the house, and the one between the rooms, before which something stands.
             for (const Vec3 way : {kForward, room ? -kRight : kRight}) {
