@@ -18,16 +18,9 @@ using Controller = OpeningFurnitureController;
 constexpr float kAbove = .01f, kSymbolAbove = .02f;  // the wall's top
 constexpr float kThreshold = .1f;                    // metres; over a higher one nobody walks
 
-// A gap in a wall may be a hatch, too.
-bool IsPassage(const Controller& opening) {
-    const FurnitureInfo& item = *opening.Info();
-    return item.IsArch() ||
-           (item.IsGap() && !item.IsNiche() && WallSideController::HoleOf(opening.GetOpening()).foot < kThreshold);
-}
-
 const char* SymbolOf(const Controller& opening) {
     const FurnitureInfo& item = *opening.Info();
-    if (IsPassage(opening)) return "arch";
+    if (OpeningPlan::IsPassage(opening.Item())) return "arch";
     if (item.IsGarageDoor()) return "garage_door";
     if (!item.IsDoor()) return "window";
     const int leaves = OpeningPlan::LeavesOf(opening.Item());
@@ -49,6 +42,14 @@ Ref<Material> FloorFinish(const Room* room) {
 }
 
 }  // namespace
+
+bool OpeningPlan::IsPassage(const Furniture& opening) {
+    const FurnitureInfo* item = CatalogItemOf(opening);
+    const auto* hole = dynamic_cast<const Opening*>(&opening);
+    return item && hole &&
+           (item->IsArch() ||
+            (item->IsGap() && !item->IsNiche() && WallSideController::HoleOf(*hole).foot < kThreshold));
+}
 
 int OpeningPlan::LeavesOf(const Furniture& opening) {
     const FurnitureInfo* item = CatalogItemOf(opening);
@@ -113,7 +114,7 @@ void OpeningPlan::UpdateFinish(const Controller& opening) {
     if (!bar_) return;
     static const auto* white = new Ref<Material>(Plain(Color()));
     const FurnitureInfo& item = *opening.Info();
-    const bool isWhite = item.IsWindow() || (item.IsGap() && !IsPassage(opening)) || opening.IsBlackAndWhite();
+    const bool isWhite = item.IsWindow() || (item.IsGap() && !IsPassage(opening.Item())) || opening.IsBlackAndWhite();
     const Vec3 inwards = opening.ParentWallSide()->Normal(), middle = bar_->Position();
     const float reach = opening.ParentWallSide()->Side().Thickness() / 2 + .1f;
     std::array<Ref<Room>, 2> rooms;

@@ -8,8 +8,9 @@ namespace app {
 
 class OpeningFurnitureController;
 
-// A door or window as the plan shows it, lying on its wall: a bar across the wall, each half in the finish of the floor beside
-// it, and a symbol. Of the two openings in the faces of a wall, the one on the side to which the door opens draws them.
+// A door or window as the plan shows it, lying on its wall: a bar across the wall, each half in the finish of the floor
+// beside it, and a symbol. Of the two openings in the faces of a wall, the one on the side to which the door opens
+// draws them.
 class OpeningPlan {
 public:
     void Update(const OpeningFurnitureController& opening);
@@ -19,6 +20,8 @@ public:
     SceneObject* Bar() const { return bar_.Get(); }
     // How many of them swing on hinges.
     static int LeavesOf(const document::Furniture& opening);
+    // An arch, or a gap in a wall that is no hatch.
+    static bool IsPassage(const document::Furniture& opening);
 
 private:
     Ref<SceneObject> bar_;

@@ -37,7 +37,7 @@ FurnitureArea AreaOf(const WallHole& hole, const WallSideController& face, float
 
 bool IsDoorway(const Opening& opening) {
     const FurnitureInfo* item = CatalogItemOf(opening);
-    return item && (item->IsArch() || (item->IsDoor() && !item->IsGarageDoor()));
+    return OpeningPlan::IsPassage(opening) || (item && item->IsDoor() && !item->IsGarageDoor());
 }
 
 // Above the hob, beside a window that ends there.

@@ -1061,7 +1061,7 @@ TEST_F(FurnitureDragTest, ACabinetThatIsLetGoInALongRowStaysThereAndLeavesTheNex
 }
 
 TEST_F(FurnitureDragTest, ACabinetThatGrowsStaysBesideWhatIsNoCabinet) {
-    constexpr char kMicrowave[] = "503", kArch[] = "592";
+    constexpr char kMicrowave[] = "503", kArch[] = "592", kPassage[] = "593", kNiche[] = "594";
     OpenPlan();
     WallSide& wall = Face(kForward).Side();
     std::vector<Ref<Furniture>> row;
@@ -1070,12 +1070,22 @@ TEST_F(FurnitureDragTest, ACabinetThatGrowsStaysBesideWhatIsNoCabinet) {
     Change([&] { Shown(row[0]).SetLength(.76f, IChangeLengthController::Length); });
     EXPECT_NEAR(PlanOf(row[0]).x, .48f, .01f);
 
-    OpenPlan();
-    WallSide& passage = Face(kForward).Side();
-    Put(kArch, passage, {.5f, 0});
-    const auto counter = Put(kBase, passage, {.4f, 0});
-    Change([&] { Shown(counter).SetLength(.5f, IChangeLengthController::Length); });
-    EXPECT_NEAR(PlanOf(counter).x, 2.4f, .01f);
+    // Also a gap is one; a hatch or a niche isn't.
+    const struct {
+        const char* id;
+        float y;
+        bool isPassage;
+    } openings[] = {{kArch, 0, true}, {kPassage, 1.05f, true}, {kPassage, 2, false}, {kNiche, 1.5f, false}};
+    for (const auto& [id, y, isPassage] : openings) {
+        SCOPED_TRACE(Concat(id, " ", y));
+        OpenPlan();
+        WallSide& face = Face(kForward).Side();
+        Put(id, face, {.5f, y});
+        EXPECT_EQ(RoomObstacles::In(RoomShown(), RoomObstacles::Doorways).size(), isPassage ? 1u : 0u);
+        const auto counter = Put(kBase, face, {.4f, 0});
+        Change([&] { Shown(counter).SetLength(.5f, IChangeLengthController::Length); });
+        if (isPassage) EXPECT_NEAR(PlanOf(counter).x, 2.4f, .01f);
+    }
 }
 
 TEST_F(FurnitureDragTest, WhatIsLetGoAmongCabinetsEndsInNoneOfThem) {

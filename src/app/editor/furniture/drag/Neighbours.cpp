@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/editor/furniture/DraggableFurnitureController.h"
+#include "app/editor/furniture/OpeningPlan.h"
 #include "app/editor/furniture/RoomObstacles.h"
 #include "app/editor/furniture/drag/CarriedItems.h"
 #include "app/editor/furniture/drag/NearWalls.h"
@@ -41,7 +42,7 @@ bool IsSolid(const DraggableFurnitureController& item) {
 
 // No cabinet moves there by itself, such as before a door or into a washing machine.
 bool IsInTheWay(const DraggableFurnitureController& item) {
-    return item.Info()->IsDoorOrArch() ||
+    return item.Info()->IsDoor() || OpeningPlan::IsPassage(item.Item()) ||
            (item.Info()->IsFloorFurniture() && IsSolid(item) && item.GetDimensions().Size().y > PlanLook::RugHeight &&
             item.DomainPlacement().offset <= PlanLook::RugHeight);
 }
