@@ -14,6 +14,7 @@
 #include "app/editor/furniture/drag/OpeningMove.h"
 #include "app/editor/furniture/drag/Stacking.h"
 #include "app/editor/scene/BuildingController.h"
+#include "app/editor/scene/PlanLook.h"
 #include "app/editor/scene/SceneObjectFactory.h"
 #include "app/editor/session/EditingContext.h"
 #include "app/editor/walls/RoomSearch.h"
@@ -705,8 +706,11 @@ Ref<Furniture> ProjectHelper::DuplicateFurniture(const Ref<Furniture>& furniture
     // The copy of what stands on a table stands there, too. A height that was typed where nothing is below is kept.
     std::optional<ItemPlacement> free;
     bool leavesTable = false;
-    if (place.IsOnFloor() && place.offset > 0 && stacking.OffsetAt(place) > stacking.OwnOffset(place)) {
-        const auto* carrier = stacking.Carrier();
+    const auto* carrier = stacking.Carrier();
+    // Tiles on the floor are as good as that.
+    const bool isOnTiles = carrier && place.offset < PlanLook::RugHeight && RoomObstacles::IsPanel(carrier->Item()) &&
+                           !RoomObstacles::IsPanel(*copy);
+    if (!isOnTiles && place.IsOnFloor() && place.offset > 0 && stacking.OffsetAt(place) > stacking.OwnOffset(place)) {
         free = PlaceSearch(*copy, *plain->ParentRoom(), carrier ? &carrier->Item() : nullptr)
                    .OnCarrier(place, stacking.StandsAsWell(), false, true);
         leavesTable = !free;
@@ -725,6 +729,8 @@ Ref<Furniture> ProjectHelper::DuplicateFurniture(const Ref<Furniture>& furniture
     if (const auto opening = copy.As<Opening>(); opening && from && to && isTurned(*from) != isTurned(*to))
         opening->SetOpenOutside(!opening->OpenOutside());
     Receive(copy, there, *plain->ParentRoom());
+    if (const auto* shown = isOnTiles ? GetFurnitureController(*copy) : nullptr)
+        copy->SetPlaneOffset(Stacking(*shown).OffsetBelow(shown->DomainPlacement()));
     HungBeside::MakeWayForNew(copy.As<Opening>());
     // All of that height are full, but another table may have room.
     if (auto* shown = leavesTable ? GetFurnitureController(*copy) : nullptr)

@@ -1100,6 +1100,28 @@ TEST_F(ProjectHelperTest, TheCopyOfAChairTakesTheNextSeatAtTheSameTable) {
     EXPECT_LT(Point::Distance(chair->Position(), alone->Position()), .9f) << "beside one that stands at no table";
 }
 
+TEST_F(ProjectHelperTest, TheCopyOfAChairOnTilesTakesTheNextSeatAndStandsOnWhatIsThere) {
+    constexpr float kThick = .005f;
+    OpenPlan();
+    const auto tiles = Panel("FloorRegion");
+    tiles->SetPosition({2, 2});
+    Change([&] { RoomNumber().Floor()->Furniture().Add(tiles); });
+    Change([&] { Shown(tiles).SetUserDimensions({3.8f, kThick, 2.4f}); });
+    const auto table = Put("761", *RoomNumber().Floor(), {2, 2}, 0, kThick);
+    auto chair = Put(kChair, *RoomNumber().Floor(), {2.1f, 1.25f}, 0, kThick);
+    const auto alone = Put(kChair, *RoomNumber().Floor(), {.5f, 3}, 0, kThick);
+    for (int i = 0; i < 3; i++) {
+        Change([&] { chair = ProjectHelper::DuplicateFurniture(chair); });
+        const Vec3 way =
+            TurnAbout(kUp, -chair->Rotation()) * (Shown(table).GetBoxCenter() - Shown(chair).GetBoxCenter());
+        EXPECT_LT(std::abs(way.x), table->Width() / 2) << i;
+        EXPECT_TRUE(way.z > 0 && way.z < (table->Width() + chair->Depth()) / 2 + .01f) << i << ": " << way.z;
+        EXPECT_NEAR(chair->PlaneOffset(), kThick, .001f) << i;
+    }
+    Change([&] { chair = ProjectHelper::DuplicateFurniture(alone); });
+    EXPECT_NEAR(chair->PlaneOffset(), chair->Position().Y < 3.2f ? kThick : 0, .001f) << chair->Position().ToString();
+}
+
 TEST_F(ProjectHelperTest, TheCopyOfAChairAtAFullTableTakesASeatAtTheNextOneWhileThereIsAny) {
     OpenPlan(PlanOfRooms(1, 1, 8));
     const Ref<Furniture> tables[] = {Put("762", *RoomNumber().Floor(), {2, 2}),
