@@ -7,6 +7,7 @@
 #include "app/editor/scene/PlanLook.h"
 #include "app/editor/walls/WallController.h"
 #include "document/catalog/FurnitureDimensions.h"
+#include "document/catalog/FurnitureInfo.h"
 #include "document/catalog/FurnitureVariationInfo.h"
 #include "document/furnishing/LevelFurniture.h"
 
@@ -50,6 +51,12 @@ void CutOut(WallStretch taken, std::vector<WallStretch>& spaces) {
                                        WallStretch{std::max(space.left, taken.right), space.right}})
             if (part.right > part.left) left.push_back(part);
     if (!left.empty()) spaces = std::move(left);
+}
+
+// A socket or a switch.
+bool IsFixture(const Furniture& item) {
+    const FurnitureInfo* kind = CatalogItemOf(item);
+    return kind && kind->IsWallElectricity() && std::ranges::count(kind->Tags(), "WallSconces") == 0;
 }
 
 float DistanceTo(WallStretch stretch, float x) { return std::max({stretch.left - x, x - stretch.right, 0.f}); }
@@ -246,10 +253,16 @@ bool HungRow::NoLongerFits(const Ref<Furniture>& item, const Places& before) {
 }
 
 float HungRow::LeastApart(const Item& a, const Item& b) {
-    const auto overlap = [&](int axis) {
-        return std::min(a.box.max[axis], b.box.max[axis]) > std::max(a.box.min[axis], b.box.min[axis]) + kSlack;
+    constexpr float kFlat = .001f;  // two sockets are no deeper than the slack
+    const auto overlap = [&](int axis, float slack) {
+        return std::min(a.box.max[axis], b.box.max[axis]) > std::max(a.box.min[axis], b.box.min[axis]) + slack;
     };
-    return overlap(1) && overlap(2) ? std::min(a.Half() + b.Half(), std::abs(a.before - b.before)) : 0;
+    if (overlap(1, kSlack) && overlap(2, IsFixture(*a.item) && IsFixture(*b.item) ? kFlat : kSlack))
+        return std::min(a.Half() + b.Half(), std::abs(a.before - b.before));
+    const auto staysAlone = [](const Item& item) {
+        return IsFixture(*item.item) || RoomObstacles::IsPanel(*item.item);
+    };
+    return staysAlone(a) || staysAlone(b) ? -INFINITY : 0;
 }
 
 }  // namespace app

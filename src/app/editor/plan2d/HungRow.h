@@ -62,7 +62,8 @@ private:
     bool IsAroundCorner(const WallSideController& face) const;
     void Add(const BasePlainController& surface, const Furniture& item, const Places& before);
     WallStretch SpaceFor(const Item& item) const;
-    // Between their middles: no two come into each other, or further than they were.
+    // Between their middles: no two come into each other, or further than they were. What doesn't meet stays in its
+    // order, such as a hood above its hob, but sockets and tiles stay where they are.
     static float LeastApart(const Item& a, const Item& b);
 
     Vec2 origin_, right_, intoRoom_;

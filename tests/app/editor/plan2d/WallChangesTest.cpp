@@ -15,6 +15,7 @@
 #include "app/editor/plan2d/WallSizes.h"
 #include "app/editor/plan2d/WallsBefore.h"
 #include "app/state/EditStep.h"
+#include "document/catalog/FurnitureCatalog.h"
 #include "document/catalog/SpecialVariations.h"
 #include "document/core/PolyLabel.h"
 #include "document/core/VectorUtils.h"
@@ -1100,6 +1101,25 @@ TEST(WallChanges, WallCabinetsMakeWayForAWallAndForEachOther) {
         home.history.Undo();
         EXPECT_EQ(Difference(home.Text(), before), "");
     }
+}
+
+TEST(WallChanges, SocketsStayAboveTheCabinetsThatAWallPushesAndKeepOutOfEachOther) {
+    Home home(PlanOfRooms());
+    auto& face = *home.Shown(home.At({2, 0})).Front();
+    const auto hang = [&](const Ref<Furniture>& item, float x, float foot) {
+        item->SetPosition({face.ProjectTo2D({x, 0, 0}).X, foot});
+        face.Side().Furniture().Add(item);
+        return item;
+    };
+    const auto socket = [] { return FurnitureCatalog::GetFurnitureById("636")->DefaultVariation()->CreateFurniture(); };
+    const auto first = hang(Make<Furniture>(.6f, .9f, .6f), .4f, 0), next = hang(Make<Furniture>(.6f, .9f, .6f), 1, 0);
+    const auto above = hang(socket(), 1.1f, 1.1f), left = hang(socket(), .2f, 1.5f), right = hang(socket(), .4f, 1.5f);
+    ASSERT_TRUE(home.Move(home.At({0, 2}), {.5f, 0}, Center));
+    EXPECT_AT(home.PlaceOf(first), .9f, 0);
+    EXPECT_AT(home.PlaceOf(next), 1.5f, 0);
+    EXPECT_AT(home.PlaceOf(above), 1.1f, 0);
+    EXPECT_AT(home.PlaceOf(left), .64f, 0);
+    EXPECT_AT(home.PlaceOf(right), .72f, 0);
 }
 
 // The middle of something huge comes out a few hundredths of a millimetre beside itself.
