@@ -26,16 +26,17 @@ namespace app {
 
 namespace {
 
-// ---- What is undone in another room, or behind one's back, would be lost unseen ----
+// ---- What is undone or redone in another room, or behind one's back, would be lost unseen ----
 
-// The other room in which one sees the item; none if that is the viewed one, or all are.
-AbstractRoomController* OtherRoomOf(DraggableFurnitureController& item) {
+// The other room in which one sees the item or the face; none if that is the viewed one, or all are.
+AbstractRoomController* OtherRoomOf(AbstractController& shown) {
     const AbstractRoomController* viewed = BaseEditorView::ViewRoom();
     if (!viewed || viewed->IsLevel() || EditorHelper::IsWall2D()) return nullptr;
-    const auto* face = dynamic_cast<WallSideController*>(item.ParentPlain());
-    const auto* behind = item.Domain().As<Opening>() && face ? face->Opposite() : nullptr;
+    const auto* item = dynamic_cast<DraggableFurnitureController*>(&shown);
+    const auto* face = item ? dynamic_cast<WallSideController*>(item->ParentPlain()) : nullptr;
+    const auto* behind = face && item->Domain().As<Opening>() ? face->Opposite() : nullptr;
     if (behind && behind->ParentRoom() == viewed) return nullptr;
-    AbstractRoomController* room = RoomSearch::GetRoomByController(&item);
+    AbstractRoomController* room = RoomSearch::GetRoomByController(&shown);
     return room == viewed ? nullptr : room;
 }
 
@@ -64,44 +65,66 @@ void ShowSelected(DraggableFurnitureController& item) {
     view->BringIntoSight(item);
 }
 
-// An item that was added in another room, and goes with the next step back.
-struct AddedElsewhere {
-    Ref<Object> item;
-    WeakRef<AbstractRoomController> room;
-    Vec3 place;
+// Where a step has added, removed or painted something.
+struct ChangedPlace {
+    WeakRef<AbstractRoomController> room;  // none: the viewed one
+    Vec3 middle;
 };
 
-std::optional<AddedElsewhere> FindAddedElsewhere() {
-    const Ref<Project> project = EditorHelper::OpenProject();
-    if (!project) return {};
-    const HistoryManager& history = *project->history;
-    auto step = history.OpenStep();
-    if ((!step || step->IsEmpty()) && history.CanUndo()) step = history.Steps().back();
+std::optional<ChangedPlace> FindPlace(const HistoryCommand* step) {
     if (!step) return {};
+    const auto isPaint = [](const PropertyChangeInfo& info) {
+        const auto* change = std::get_if<PropertyChange>(&info.change);
+        return change && change->name == "Material";
+    };
+    const bool isPainted = std::ranges::all_of(step->Changes(), isPaint);
+    std::optional<ChangedPlace> found;
     for (const PropertyChangeInfo& info : step->Changes()) {
-        const auto* change = std::get_if<CollectionChange>(&info.change);
-        if (!change || !change->isAddition) continue;
-        for (const auto& item : change->items)
-            if (auto* shown = AbstractController::For<DraggableFurnitureController>(item.Get());
-                shown && !item.As<Wall>())  // a drag may have added a piece of wall
-                if (AbstractRoomController* room = OtherRoomOf(*shown)) return {{item, room, shown->GetBoxCenter()}};
+        std::vector<Ref<Object>> things;
+        if (const auto* change = std::get_if<CollectionChange>(&info.change))
+            things.assign(change->items.begin(), change->items.end());
+        else if (isPainted) things.push_back(info.object);
+        for (const auto& thing : things) {
+            auto* shown = AbstractController::For<AbstractController>(thing.Get());
+            const bool isItem = dynamic_cast<DraggableFurnitureController*>(shown) && !thing.As<Wall>();
+            if (!isItem && !(isPainted && dynamic_cast<BasePlainController*>(shown))) continue;
+            AbstractRoomController* room = OtherRoomOf(*shown);
+            if (!room || !found) found = {room, shown->GetBoxCenter()};
+            if (!room) return found;
+        }
     }
-    return {};
+    return found;
 }
 
-void ShowUndone(const std::function<void()>& step) {
-    const auto added = FindAddedElsewhere();
+std::shared_ptr<HistoryCommand> NextStep(bool isBack) {
+    const Ref<Project> project = EditorHelper::OpenProject();
+    if (!project) return nullptr;
+    const HistoryManager& history = *project->history;
+    if (isBack && history.OpenStep() && !history.OpenStep()->IsEmpty()) return history.OpenStep();
+    const auto& steps = isBack ? history.Steps() : history.UndoneSteps();
+    return steps.empty() ? nullptr : steps.back();
+}
+
+void ShowStep(const std::function<void()>& replay, bool isBack) {
+    const auto step = NextStep(isBack);
+    const auto before = FindPlace(step.get());
     {
         const KeptInSight room(nullptr);
-        step();
+        replay();
     }
     SelectionManager* selection = EditorHelper::Selection();
-    const auto item = selection ? selection->ActiveController().As<DraggableFurnitureController>() : nullptr;
-    if (item && !item->IsDisposed()) return ShowSelected(*item);
-    const bool isGone = added && !AbstractController::For<AbstractController>(added->item.Get());
-    if (!isGone || !added->room || added->room->ParentLevel() != BaseEditorView::ViewLevel()) return;
+    const auto active = selection ? selection->ActiveController().As<AbstractController>() : nullptr;
+    const auto item = active.As<DraggableFurnitureController>();
+    if (isBack && item && !item->IsDisposed()) return ShowSelected(*item);
+
+    const auto after = FindPlace(step.get()), place = after ? after : before;
+    if (!isBack && active && !active->IsDisposed() && OtherRoomOf(*active)) selection->Set(nullptr);
+    const AbstractRoomController* viewed = BaseEditorView::ViewRoom();
+    if (!place || !viewed || viewed->IsLevel() || EditorHelper::IsWall2D()) return;
+    if (place->room && place->room->ParentLevel() != BaseEditorView::ViewLevel()) return;
     auto* view = dynamic_cast<PanoramaView*>(BaseEditorView::Current());
-    if (GoTo(*added->room, added->place) && view) view->BringIntoSight(added->place);
+    if (place->room ? GoTo(*place->room, place->middle) && view : view && step->Changes().size() == 1)
+        view->BringIntoSight(place->middle);
 }
 
 void ConnectTools() {
@@ -117,11 +140,7 @@ void ConnectTools() {
     keep(BaseEditorView::ViewRoomChanged.Subscribe([] {
         if (dynamic_cast<Plan2DView*>(BaseEditorView::Current())) PanoramaView::Reset();
     }));
-    Undo::Shown.Set([](const std::function<void()>& step, bool isBack) {
-        if (isBack) return ShowUndone(step);
-        const KeptInSight room(nullptr);
-        step();
-    });
+    Undo::Shown.Set(ShowStep);
     InputController::IsHeldByTool.Set(SpecifySizeController::IsEndHeld);
     ContextToolbar::LengthsToType.Set([] {
         const auto* measures = MarkersController::Instance();

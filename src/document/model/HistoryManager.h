@@ -42,6 +42,8 @@ public:
 
     // The steps that can be undone, the oldest first, and the one that is open, if any.
     const std::vector<std::shared_ptr<HistoryCommand>>& Steps() const { return undo_; }
+    // Those that can be redone, the next one last.
+    const std::vector<std::shared_ptr<HistoryCommand>>& UndoneSteps() const { return redo_; }
     const std::shared_ptr<HistoryCommand>& OpenStep() const { return current_; }
     // Undoes some of them, given from the newest on, as a part of the open step. They stay steps before that one. The
     // open one itself may be the first: then what it has done so far is undone, too.

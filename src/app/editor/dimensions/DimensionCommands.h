@@ -95,6 +95,7 @@ public:
         : ChangeDimensionBase(std::move(title)), oldSize_(oldSize), callback_(std::move(callback)) {}
 
     void SetValue(float metres) override;
+    float MinValue() const override { return .3f; }  // nobody knows less on a plan
     float MaxValue() const override;
 
 private:

@@ -195,7 +195,7 @@ double KeypadValues::Meant(int row) const {
         const double usual = dim.LargestUsual();
         const bool isMeant = fits(value) ? value < usual || value < before * usual * .6
                                          : value < 5 || (!isGap && value < before * 16 && value < 4 * most);
-        return isMeant ? value : other;
+        return isMeant && (isGap || value < before * 30) ? value : other;
     }
     if (!fits(value)) return other;
     const std::string& text = Text(row, Plain);

@@ -41,8 +41,8 @@ Side SideOf(const RoomShape& shape, LevelPlan& plan, int axis, bool isHigh) {
 
 // `isPart`: of a room that was typed as a whole, which stays as long as it was.
 bool IsRatherMoved(const Side& a, const Side& b, bool isPart) {
-    if (a.takesTypedAlong != b.takesTypedAlong) return b.takesTypedAlong;
     if (isPart && a.isExterior != b.isExterior) return b.isExterior;
+    if (a.takesTypedAlong != b.takesTypedAlong) return b.takesTypedAlong;
     if (std::abs(a.length - b.length) > std::max(a.depth, b.depth)) return a.length > b.length;
     return a.isExterior && !b.isExterior;
 }

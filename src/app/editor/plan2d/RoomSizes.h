@@ -10,7 +10,7 @@ using namespace document;
 class RoomSizes {
 public:
     // Its width (axis 0) or its length (1) between the walls. One side moves, with the whole line of its walls: rather
-    // one that takes no other typed size along, else the partition of a room that was longer when its size was typed,
+    // the partition of a room that was longer when its size was typed, else one that takes no other typed size along,
     // else the longer, else an outer one. Where typed sizes beside it don't allow that, the wall steps out of its line,
     // or gets thicker by what is less than a step. One step of the history or a part of the open one; false, and
     // nothing has changed, when it can't be had. `against`: the room whose typed size would be another one then, if

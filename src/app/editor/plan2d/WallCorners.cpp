@@ -104,13 +104,18 @@ bool Join(const WallTip& one, const WallTip& other) {
     });
 }
 
-// They were measured to a wall that ended there.
-void ForgetFormerLengths(const std::vector<WallTip>& corner) {
+// Takes the lengths that were typed for pieces: those that were measured to a wall that ended there, and those of the
+// whole line, which are given back.
+std::vector<PlanSpan> TakeFormerLengths(const std::vector<WallTip>& corner) {
     const auto holds = [](const std::optional<PlanSpan>& span) { return span && span->IsAsTyped(); };
+    std::vector<PlanSpan> whole;
     for (const WallTip& tip : corner)
-        for (WallSide* face : tip.wall->Sides())
-            if (face && face->TypedLength() > 0 && !holds(PlanSpan::Of(*face)) && !holds(PlanSpan::OfLine(*face)))
-                face->SetTypedLength(0);
+        for (WallSide* face : tip.wall->Sides()) {
+            if (!face || !(face->TypedLength() > 0) || holds(PlanSpan::Of(*face))) continue;
+            if (const auto line = PlanSpan::OfLine(*face); holds(line)) whole.push_back(*line);
+            face->SetTypedLength(0);
+        }
+    return whole;
 }
 
 // Where two others are left in one line they become one, if one can't tell any more that they meet. Else a seam stays.
@@ -125,11 +130,14 @@ bool RemoveAndClose(const Walls& walls, const std::function<bool(bool keepsLook)
         if (!TryRemoval(remove)) return false;
         for (const auto& corner : left) {
             if (!AreInOneLine(corner)) continue;
-            ForgetFormerLengths(corner);
+            const auto whole = TakeFormerLengths(corner);
             const WallTip heir = corner[0], gone = corner[1];
             if (IsOneWall(corner) && Join(heir, gone))
                 for (auto& next : left) std::ranges::replace(next, gone.Other(), heir);
             else heir.SetSeam(true), gone.SetSeam(true);
+            for (const PlanSpan& span : whole)
+                for (WallSide* face : heir.wall->Sides())
+                    if (std::ranges::count(span.line, face, &Ref<WallSide>::Get)) face->SetTypedLength(span.typed);
         }
         return true;
     });

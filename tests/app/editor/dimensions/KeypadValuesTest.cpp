@@ -152,8 +152,10 @@ TEST_F(Keypad, KnowsWhichMetricUnitIsMeant) {
                  {"cm", "1.20", .03f, 0, 4, 1.2f},      // another one
                  {"cm", "1.20", 0, 0, 4, 1.2f},         // a height above the floor
                  {"cm", "0.9", .15f, 0, 4, .9f},        // a longer distance
-                 {"m", "25", 0, .01f, 100, 25},         // a side of a house on a picture
-                 {"cm", "3.80", 0, .01f, 100, 3.8f},    // another one
+                 {"m", "25", 0, .3f, 100, 25},          // a side of a house on a picture
+                 {"cm", "3.80", 0, .3f, 100, 3.8f},     // another one
+                 {"cm", "12", 0, .3f, 100, 12},         // another one
+                 {"m", "10", .32f, .01f, 100, .1f},     // a shelf's depth
                  {"cm", "32\"", .9f, .01f, 90, 32 * kInch}};
     for (const auto& each : cases) {
         Use(each.unit);

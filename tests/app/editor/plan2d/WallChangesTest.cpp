@@ -765,6 +765,20 @@ TEST(WallChanges, ANichesTypedDepthLeavesTheRoomItsTypedWidth) {
         }
 }
 
+TEST(WallChanges, AWallWhoseWholeLengthWasTypedIsOneAgainOnceItsRoomIsUndivided) {
+    for (const float y : {0.f, 4.f})
+        for (const bool isForward : {true, false}) {
+            Home home(PlanOfRooms());
+            ASSERT_TRUE(WallSizes::TryTypeLength(home.At({2, y}), 3.8f, true));
+            const size_t typed = PlanSpan::Typed(home.Shown()).size();
+            ASSERT_TRUE(home.Draw({1.5f, isForward ? 0 : 4}, {1.5f, isForward ? 4 : 0}));
+            ASSERT_EQ(home.Count(), "2 rooms, 7 walls");
+            ASSERT_TRUE(WallCorners::Remove(home.At({1.5f, 2})));
+            EXPECT_EQ(home.Count(), "1 rooms, 4 walls");
+            EXPECT_EQ(PlanSpan::Typed(home.Shown()).size(), typed);
+        }
+}
+
 // The whole was typed before.
 TEST(WallChanges, ThePartitionMovesForThePartOfATypedRoomThatItParts) {
     for (const bool isLeft : {true, false})
@@ -787,6 +801,16 @@ TEST(WallChanges, ThePartitionMovesForThePartOfATypedRoomThatItParts) {
             for (const float x : {left, left + 8, isLeft ? left + 3.7f : left + 4.3f})
                 EXPECT_NO_THROW(home.At({x, low + 2}));
         }
+}
+
+TEST(WallChanges, TheLastPartOfATypedRoomIsWhatTheOthersLeave) {
+    Home home(PlanOfRooms(1, 1, 8));
+    const Ref<Room> whole = home.level.Rooms()[0];
+    ASSERT_TRUE(home.TypeLater(whole, 0, 7.8f));
+    for (const float x : {2.5f, 5.f}) ASSERT_TRUE(home.Draw({x, 0}, {x, 8}));
+    for (const auto& [x, metres] : {std::pair(4.f, 3.f), {1, 1.9f}})
+        ASSERT_TRUE(home.TypeLater(home.Shown().Plan().RoomAt({x, 2}), 0, metres));
+    for (const float x : {0.f, 8.f}) EXPECT_NO_THROW(home.At({x, 4}));
 }
 
 // Nothing else is typed yet: its back moves, not the front of both rooms.

@@ -239,6 +239,26 @@ TEST_F(Views3D, TheRoomOfAnItemWhoseAddingIsUndoneIsShown) {
     }
 }
 
+TEST_F(Views3D, TheRoomOfWhatComesBackOrIsPaintedByAStepIsShown) {
+    for (const char* view : {"PanoramaView", "WalkView"}) {
+        SCOPED_TRACE(view);
+        OpenIn("PanoramaView", PlanOfRooms(2));
+        const auto floor = RoomNumber(0).Floor();
+        const auto chair = Put("421", *floor, {1, 1}), bed = Put("421", *RoomNumber(1).Floor(), {6, 1});
+        Change([&] { floor->Furniture().Remove(chair); });
+        Change([&] { floor->SetMaterial(Make<MaterialData>()); });
+        if (view == std::string("WalkView")) Switch(view);
+        for (const bool isBack : {true, true, false, false}) {
+            BaseEditorView::Current()->SetViewRoom(&RoomShown(1)), driver.Seconds(1.2f);
+            Session().selection->Set(bed);
+            ASSERT_EQ(BaseEditorView::ViewRoom(), &RoomShown(1));
+            driver.Press(isBack ? Key::Z : Key::Y, true), driver.Seconds(2.5f);
+            EXPECT_EQ(BaseEditorView::ViewRoom(), &RoomShown(0));
+            EXPECT_NE(Session().selection->Get(), bed) << "Delete would take it unseen";
+        }
+    }
+}
+
 TEST_F(Views3D, FromARoomToAllRoomsAndDownIntoAnother) {
     OpenIn("PanoramaView", PlanOfRooms(2));
     ASSERT_FALSE(BaseEditorView::ViewRoom()->IsLevel());
