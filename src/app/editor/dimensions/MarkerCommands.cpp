@@ -107,7 +107,9 @@ void ChangeByMarkerOpeningLength::SetValue(float metres) {
 }
 
 float ChangeByMarkerOpeningLength::LikelyMost() const { return LikelyMostOn(opening_, MaxValue()); }
-float ChangeByMarkerOpeningPos::LikelyMost() const { return LikelyMostOn(opening_, MaxValue()); }
+float ChangeByMarkerOpeningPos::LikelyMost() const {
+    return LikelyMostOn(opening_, MaxValue()) - (opening_ ? WidthOf(opening_->GetOpening()) : 0);
+}
 
 void ChangeByMarkerOpeningPos::SetValue(float metres) {
     const float change = metres - segmentSize_;
