@@ -19,6 +19,7 @@
 #include "app/shell/App.h"
 #include "app/shell/AppScreen.h"
 #include "app/shell/FirstSteps.h"
+#include "app/shell/Main.h"
 #include "app/shell/Screens.h"
 #include "app/social/api/SocialApi.h"
 #include "app/state/EditorHelper.h"
@@ -44,6 +45,7 @@
 #include "engine/base/PerRun.h"
 #include "engine/base/Text.h"
 #include "engine/canvas/Canvas.h"
+#include "engine/input/Input.h"
 
 namespace app {
 
@@ -201,14 +203,21 @@ Routine OpenMyProject::OpenAnew(std::string directoryPath, int64_t updated) {
         const auto record = session() ? session()->SentAsItIs() : nullptr;
         return record && record->updated < updated && latest == updated;
     };
-    // Who has selected something is about to change it.
-    const auto isQuiet = [&] {
-        return AppHooks::Sync() != AppHooks::SyncStatus::InProcess &&
-               App::IsReadyForPopups(session()->selection->Get() ? 5 : 1);
+    const auto isAlone = [] { return Main::IdleTime() > ProjectsSyncController::SyncIntervalSeconds; };
+    // Nobody loses the plan below their hands.
+    const auto isQuiet = [] {
+        const bool isAtWork = Input::IsAnythingHeld() || EditorHelper::RenderMode() ||
+                              EditorHelper::IsMeasuringMode() || EditorHelper::DrawWallsMode() ||
+                              EditorHelper::blueprintStep != EditorHelper::BlueprintStep::None;
+        return !isAtWork && AppHooks::Sync() != AppHooks::SyncStatus::InProcess && App::IsReadyForPopups(5);
     };
     // It may wait behind another screen, or a question.
     while (!session() && (App::IsNavigating() || ProjectsSyncApi::IsOpen(directoryPath))) co_await NextFrame();
-    while (isOld() && !isQuiet()) co_await NextFrame();
+    // A drag that is still open may come to nothing.
+    while (session() && (!session()->History().TransactionClosed() || (isOld() && !isQuiet()))) {
+        if (isAlone()) session()->selection->Set(nullptr);  // its menu counts as being at work
+        co_await NextFrame();
+    }
     if (!isOld()) co_return;
     App::NavigateBack();
     constexpr double kPatienceSeconds = 10;  // it may have been saved in vain, and stay

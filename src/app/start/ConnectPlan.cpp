@@ -65,7 +65,7 @@ void ShowSelected(DraggableFurnitureController& item) {
     view->BringIntoSight(item);
 }
 
-// Where a step has added, removed or painted something.
+// Where a step changes furniture, or what it paints in another room.
 struct ChangedPlace {
     WeakRef<AbstractRoomController> room;  // none: the viewed one
     Vec3 middle;
@@ -75,20 +75,24 @@ std::optional<ChangedPlace> FindPlace(const HistoryCommand* step) {
     if (!step) return {};
     const auto isPaint = [](const PropertyChangeInfo& info) {
         const auto* change = std::get_if<PropertyChange>(&info.change);
-        return change && change->name == "Material";
+        return !info.object || (change && change->name == "Material");
     };
-    const bool isPainted = std::ranges::all_of(step->Changes(), isPaint);
+    const auto isOfWall = [](const PropertyChangeInfo& info) { return bool(info.object.As<Wall>()); };
+    const bool isPainted = std::ranges::all_of(step->Changes(), isPaint),
+               movesWalls = std::ranges::any_of(step->Changes(), isOfWall);  // and furniture with them
     std::optional<ChangedPlace> found;
     for (const PropertyChangeInfo& info : step->Changes()) {
         std::vector<Ref<Object>> things;
         if (const auto* change = std::get_if<CollectionChange>(&info.change))
             things.assign(change->items.begin(), change->items.end());
-        else if (isPainted) things.push_back(info.object);
+        else if (!movesWalls) things.push_back(info.object);
         for (const auto& thing : things) {
+            if (thing.As<Room>()) return {};  // its furniture comes from another one
             auto* shown = AbstractController::For<AbstractController>(thing.Get());
             const bool isItem = dynamic_cast<DraggableFurnitureController*>(shown) && !thing.As<Wall>();
             if (!isItem && !(isPainted && dynamic_cast<BasePlainController*>(shown))) continue;
             AbstractRoomController* room = OtherRoomOf(*shown);
+            if (!room && !isItem) return {};  // so large that one sees it
             if (!room || !found) found = {room, shown->GetBoxCenter()};
             if (!room) return found;
         }

@@ -226,8 +226,9 @@ Controller InPlan(Controller target, Vec2 pixels, const HitTest::Options& option
         return IsOpening(target) || (wall && wall->IsFullHeight()) ? room : target;
     }
     if (EditorHelper::DrawWallsMode()) {
-        // A drag draws a wall. Without any, a tap has nothing else to select.
-        if (options.isDrag || level.GetLevel().Walls().IsEmpty()) return &viewed;
+        // A drag draws a wall. On an empty plan a tap has nothing else to select.
+        const bool isEmpty = level.GetLevel().Walls().IsEmpty() && !level.GetLevel().Blueprint();
+        if (options.isDrag || isEmpty) return &viewed;
         EditorHelper::SetDrawWallsMode(false);
     }
     if (!target || target == &level || isElsewhere ||

@@ -247,8 +247,10 @@ TEST_F(Views3D, TheRoomOfWhatComesBackOrIsPaintedByAStepIsShown) {
         const auto chair = Put("421", *floor, {1, 1}), bed = Put("421", *RoomNumber(1).Floor(), {6, 1});
         Change([&] { floor->Furniture().Remove(chair); });
         Change([&] { floor->SetMaterial(Make<MaterialData>()); });
+        const auto other = Put("421", *floor, {2, 1});
+        Change([&] { other->SetPosition({2, 2}); });
         if (view == std::string("WalkView")) Switch(view);
-        for (const bool isBack : {true, true, false, false}) {
+        for (const bool isBack : {true, true, true, true, false, false, false, false}) {
             BaseEditorView::Current()->SetViewRoom(&RoomShown(1)), driver.Seconds(1.2f);
             Session().selection->Set(bed);
             ASSERT_EQ(BaseEditorView::ViewRoom(), &RoomShown(1));
