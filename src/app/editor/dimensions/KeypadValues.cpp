@@ -197,7 +197,7 @@ double KeypadValues::Meant(int row) const {
                                          : value < 5 || (!isGap && value < before * 16 && value < 4 * most);
         return isMeant && (isGap || value < before * 30) ? value : other;
     }
-    if (!fits(value)) return other;
+    if (!fits(value)) return value > most ? value : other;
     const std::string& text = Text(row, Plain);
     const size_t point = text.find('.');
     if (point == text.npos) return value;

@@ -226,9 +226,8 @@ Controller InPlan(Controller target, Vec2 pixels, const HitTest::Options& option
         return IsOpening(target) || (wall && wall->IsFullHeight()) ? room : target;
     }
     if (EditorHelper::DrawWallsMode()) {
-        // A drag draws a wall. On an empty plan a tap has nothing else to select.
-        const bool isEmpty = level.GetLevel().Walls().IsEmpty() && !level.GetLevel().Blueprint();
-        if (options.isDrag || isEmpty) return &viewed;
+        // A drag draws a wall. Who taps before the first one wants to begin there.
+        if (options.isDrag || level.GetLevel().Walls().IsEmpty()) return &viewed;
         EditorHelper::SetDrawWallsMode(false);
     }
     if (!target || target == &level || isElsewhere ||

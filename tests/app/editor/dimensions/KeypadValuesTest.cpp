@@ -156,6 +156,7 @@ TEST_F(Keypad, KnowsWhichMetricUnitIsMeant) {
                  {"cm", "3.80", 0, .3f, 100, 3.8f},     // another one
                  {"cm", "12", 0, .3f, 100, 12},         // another one
                  {"m", "10", .32f, .01f, 100, .1f},     // a shelf's depth
+                 {"cm", "75", .65f, 0, .7f, .7f},       // as much as there is
                  {"cm", "32\"", .9f, .01f, 90, 32 * kInch}};
     for (const auto& each : cases) {
         Use(each.unit);
