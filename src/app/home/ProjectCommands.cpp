@@ -26,6 +26,7 @@
 #include "app/ui/AppHooks.h"
 #include "app/ui/pickers/RoomTypesList.h"
 #include "app/ui/popups/BigLoadingImage.h"
+#include "app/ui/popups/Dialog.h"
 #include "app/ui/popups/MessageBox.h"
 #include "app/ui/popups/NotificationBox.h"
 #include "app/ui/popups/PleaseWaitPopup.h"
@@ -156,7 +157,7 @@ void OpenMyProject::PerformOpen(const Ref<MyProjectsGalleryItem>& item) {
     StartRoutine(RoutineHost(), DoOpen(item->project));
 }
 
-Routine OpenMyProject::DoOpen(Ref<ProjectData> record) {
+Routine OpenMyProject::DoOpen(Ref<ProjectData> record, Ref<Project> seen) {
     if (App::IsNavigating()) co_return;
     if (const auto picture = TextureUtils::Load(record->GetScreenshotPath(), false); picture && !picture->IsEmpty())
         BigLoadingImage::Show(picture, true, 15, record->IsPanoramaRender()).RunToEnd();
@@ -164,7 +165,7 @@ Routine OpenMyProject::DoOpen(Ref<ProjectData> record) {
     const std::string path = record->GetProjectPath();
     const WeakRef<AppScreen> screen = App::CurrentScreen();
     const bool isSynced = !record->IsPhoto() && !record->remoteId.empty();
-    if (isSynced) ProjectsSyncController::StartAfterSleep();
+    if (isSynced) ProjectsSyncController::StartForOpening();
     if (isSynced && AppHooks::Sync() == AppHooks::SyncStatus::InProcess) {
         co_await AwaitingSync(3);
         const bool isDeleted = !MyProjectsStorage::Instance().LookupProjectData(record->directoryPath);
@@ -188,6 +189,10 @@ Routine OpenMyProject::DoOpen(Ref<ProjectData> record) {
     project->title = isPhoto ? MyProjectsStorage::Instance().GetAvailableProjectTitle(record->title) : record->title;
     project->directoryPath = isPhoto ? "" : record->directoryPath;
     project->styles = record->styles;
+    if (seen) {
+        project->initialViewName = seen->initialViewName;
+        project->initialCameraPosition = seen->initialCameraPosition;
+    }
     Screens::OpenInEditor(project, Screens::WayBack::Present);
 }
 
@@ -215,10 +220,12 @@ Routine OpenMyProject::OpenAnew(std::string directoryPath, int64_t updated) {
     while (!session() && (App::IsNavigating() || ProjectsSyncApi::IsOpen(directoryPath))) co_await NextFrame();
     // A drag that is still open may come to nothing.
     while (session() && (!session()->History().TransactionClosed() || (isOld() && !isQuiet()))) {
-        if (isAlone()) session()->selection->Set(nullptr);  // its menu counts as being at work
+        // What was left open counts as being at work.
+        if (isAlone() && isOld()) session()->selection->Set(nullptr), Dialog::HideAllButNotices();
         co_await NextFrame();
     }
     if (!isOld()) co_return;
+    const Ref<Project> seen = session()->CreateProject();
     App::NavigateBack();
     constexpr double kPatienceSeconds = 10;  // it may have been saved in vain, and stay
     const double end = Frame::Now() + kPatienceSeconds;
@@ -228,7 +235,7 @@ Routine OpenMyProject::OpenAnew(std::string directoryPath, int64_t updated) {
     ProjectsSyncController::Start();
     co_await AwaitingSync(30);
     const auto record = MyProjectsStorage::Instance().LookupProjectData(directoryPath);
-    if (record && screen.Get() == App::CurrentScreen()) PerformOpen(Make<MyProjectsGalleryItem>(record));
+    if (record && screen.Get() == App::CurrentScreen()) StartRoutine(RoutineHost(), DoOpen(record, seen));
 }
 
 // ---- Beginning ---------------------------------------------------------------------------------------------------

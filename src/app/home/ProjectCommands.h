@@ -18,7 +18,8 @@ public:
     static Routine OpenAnew(std::string directoryPath, int64_t updated);
 
 private:
-    static Routine DoOpen(Ref<ProjectData> record);
+    // `seen`: what was open of it before, whose view stays.
+    static Routine DoOpen(Ref<ProjectData> record, Ref<Project> seen = nullptr);
 };
 
 // Leads to the shapes of an empty room, of the kind that the gallery is filtered for.

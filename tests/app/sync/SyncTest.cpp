@@ -3,11 +3,13 @@
 #include <chrono>
 #include <thread>
 
+#include "app/editor/catalog_ui/AddFurniture.h"
 #include "app/editor/session/ProjectController.h"
 #include "app/home/ProjectCommands.h"
 #include "app/server/api/ServerTime.h"
 #include "app/server/sync/ProjectsSyncApi.h"
 #include "app/server/sync/SyncLedger.h"
+#include "app/shell/AppScreen.h"
 #include "app/shell/Main.h"
 #include "app/sync/Synced.h"
 #include "document/core/TextureUtils.h"
@@ -264,11 +266,23 @@ TEST_F(SyncTest, AProjectThatWasOpenOverASleepOpensAnewAsAnotherDeviceHasLeftIt)
     ExpectOnBothSides("Loft 1:? Loft:?");
 }
 
+TEST_F(SyncTest, AProjectThatIsTappedIsAsAnotherDeviceHasJustLeftIt) {
+    driver_->Seconds(10);
+    SaveElsewhere("theirs");
+    Open("Loft");
+    EXPECT_EQ(OnDevice(), "Loft:theirs");
+}
+
 TEST_F(SyncTest, AProjectThatNobodyTouchesOpensAnewAsAnotherDeviceHasLeftIt) {
     Open("Loft");
+    App::CurrentScreen()->SetCurrentView("PanoramaView");
+    driver_->Seconds(1);
+    Make<AddFurniture>("Chairs")->Click();  // the catalog stays open
     SaveElsewhere("theirs");
     driver_->Seconds(70);
     EXPECT_TRUE(driver_->WaitFor([] { return OnDevice() == "Loft:theirs"; }));
+    driver_->Seconds(3);
+    EXPECT_EQ(App::CurrentScreen()->CurrentViewName(), "PanoramaView");
     Change(), Leave();
     ExpectOnBothSides("Loft:?");
 }

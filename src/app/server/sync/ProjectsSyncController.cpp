@@ -105,9 +105,11 @@ void ProjectsSyncController::Start() {
                              [asked = UserProfile::SignOuts()] { StartRoutine(ServerApi::Host(), Syncing(asked)); });
 }
 
-void ProjectsSyncController::StartAfterSleep() {
+void ProjectsSyncController::StartForOpening() {
+    constexpr int kJustNow = 5;  // seconds
     NoticeSleep();
-    if (Now().wokeAt && ServerApi::HasBackend()) Start();
+    const bool isOld = Status() == SyncStatus::Ready && Now().endedAt && Frame::Now() - *Now().endedAt > kJustNow;
+    if ((Now().wokeAt || isOld) && ServerApi::HasBackend()) Start();
 }
 
 SyncStatus ProjectsSyncController::Status() { return Now().status; }

@@ -19,8 +19,8 @@ public:
     static bool WaitingForSync();
     // Nothing happens while one runs, or where it isn't allowed.
     static void Start();
-    // At once, where the computer has slept since the last one: for who is about to open a project.
-    static void StartAfterSleep();
+    // For who is about to open a project: unless the last one has just ended, or there seems to be no connection.
+    static void StartForOpening();
 
     // Pending before the first one, and after one that failed or a change that didn't reach the backend.
     static SyncStatus Status();
