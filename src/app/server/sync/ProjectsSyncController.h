@@ -7,8 +7,8 @@
 
 namespace app {
 
-// Says when projects are synchronised: all of them once a minute while the home screen shows, and in the editor after a
-// sleep and while nobody touches it; and each one as soon as it is saved or deleted.
+// Says when projects are synchronised: all of them once a minute while the home screen shows, before one is opened, and
+// in the editor after a sleep and while nobody touches it; and each one as soon as it is saved or deleted.
 class ProjectsSyncController {
 public:
     using SyncStatus = AppHooks::SyncStatus;

@@ -19,11 +19,12 @@ struct Length final : ChangeDimensionBase {
     float MinValue() const override { return least; }
     float MaxValue() const override { return most; }
     float LargestUsual() const override { return usual; }
+    float LikelyMost() const override { return std::min(likely, most); }
     float OriginalValue() const override { return original; }
     void SetOnlyInches(bool only) override { isSmall = only; }
     int Dim() const override { return dim; }
 
-    float value, original, most, least = .01f, usual = 20;
+    float value, original, most, least = .01f, usual = 20, likely = INFINITY;
     int dim, writes = 0;
     bool isSmall = false;
 };
@@ -156,7 +157,6 @@ TEST_F(Keypad, KnowsWhichMetricUnitIsMeant) {
                  {"cm", "3.80", 0, .3f, 100, 3.8f},     // another one
                  {"cm", "12", 0, .3f, 100, 12},         // another one
                  {"m", "10", .32f, .01f, 100, .1f},     // a shelf's depth
-                 {"cm", "75", .65f, 0, .7f, .7f},       // as much as there is
                  {"cm", "32\"", .9f, .01f, 90, 32 * kInch}};
     for (const auto& each : cases) {
         Use(each.unit);
@@ -167,6 +167,17 @@ TEST_F(Keypad, KnowsWhichMetricUnitIsMeant) {
         EXPECT_TRUE(values.Apply());
         EXPECT_NEAR(length->value, each.meant, 1e-5) << each.keys << each.unit;
     }
+}
+
+// For which its wall grows.
+TEST_F(Keypad, ALengthThatIsALittleTooLongForItsWallIsNoHundredTimesLonger) {
+    Use("cm");
+    const auto length = Make<Length>(.65f, 100.f);
+    length->likely = .7f;
+    KeypadValues values({{"", {length}}});
+    Type(values, "75");
+    EXPECT_TRUE(values.Apply());
+    EXPECT_NEAR(length->value, .75f, 1e-5);
 }
 
 TEST_F(Keypad, TakesThePatternOfATileForCentimetresAndThatOfAPhotoForMetres) {
