@@ -126,9 +126,10 @@ void ShowStep(const std::function<void()>& replay, bool isBack) {
     const AbstractRoomController* viewed = BaseEditorView::ViewRoom();
     if (!place || !viewed || viewed->IsLevel() || EditorHelper::IsWall2D()) return;
     if (place->room && place->room->ParentLevel() != BaseEditorView::ViewLevel()) return;
-    auto* view = dynamic_cast<PanoramaView*>(BaseEditorView::Current());
-    if (place->room ? GoTo(*place->room, place->middle) && view : view && step->Changes().size() == 1)
-        view->BringIntoSight(place->middle);
+    if (place->room ? !GoTo(*place->room, place->middle) : step->Changes().size() > 1) return;
+    BaseEditorView* view = BaseEditorView::Current();
+    if (auto* inside = dynamic_cast<PanoramaView*>(view)) inside->BringIntoSight(place->middle);
+    else if (view && place->room) view->BringIntoSight(*place->room);
 }
 
 void ConnectTools() {

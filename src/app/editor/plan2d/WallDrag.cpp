@@ -29,11 +29,13 @@ Vec2 PlanPointAt(Vec2 pixels) {
     return {world.x, world.z};
 }
 
-// A wall that misses running along x or y by less is put straight; metres.
-float SquareTolerance() {
+// A wall that misses running along x or y by less is put straight; metres. A quick hand misses a `length` by more.
+float SquareTolerance(float length = 0) {
+    constexpr float kSlant = .05f;  // 3 degrees
     if (WallMagnets::IsTracing()) return 2 * WallMagnets::MagnetLength();
     const Camera& camera = *Camera::Main();
-    return camera.orthographicSize / camera.PixelSize().y * Device::FingerSizeInPixels() / 2;
+    const float halfFinger = camera.orthographicSize / camera.PixelSize().y * Device::FingerSizeInPixels() / 2;
+    return std::max(halfFinger, length * kSlant);
 }
 
 // There are walls already, all the way from its start to its end.
@@ -346,7 +348,7 @@ Vec2 WallDrag::MeetLevel(Wall& met, Vec2 corner, Vec2 way) {
 
 Vec2 WallDrag::Squared(Vec2 target, Vec2 from) const {
     const State& state = *state_;
-    const float tolerance = SquareTolerance();
+    const float tolerance = SquareTolerance(state.isNew ? glm::distance(target, state.finger) : 0);
     // Whoever draws straight means a straight wall, though its first point was pulled aside.
     const Vec2 way = glm::abs(target - state.finger);
     if (const int across = way.y < way.x; state.isNew && way[across] < tolerance)

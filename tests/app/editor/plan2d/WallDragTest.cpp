@@ -199,7 +199,7 @@ TEST_F(WallDragTest, DrawYourOwnLeadsToAFlat) {
     driver.Seconds(2);
 
     // With an unsteady hand.
-    Drag({-3, -2}, {2, -1.96f});
+    Drag({-3, -2}, {2, -1.8f});
     Drag({2.03f, -2.02f}, {1.95f, 1.5f});
     Pull({2.1f, 1.52f}, {{-2.94f, 1.63f}});
     EXPECT_EQ(Guides(), 1) << "a line to where the first wall begins";
