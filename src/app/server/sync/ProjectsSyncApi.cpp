@@ -14,6 +14,7 @@
 #include "app/server/sync/ProjectsSyncController.h"
 #include "app/server/sync/SyncLedger.h"
 #include "app/shell/App.h"
+#include "app/ui/popups/NotificationBox.h"
 #include "document/core/Device.h"
 #include "document/core/ErrorHelper.h"
 #include "document/core/I18n.h"
@@ -129,6 +130,10 @@ void DeleteForGood(const Ref<ProjectData>& record, int64_t time) {
     if (FileExists(record->GetProjectPath())) SyncLedger::Forget(record->remoteId);
     else if (!record->remoteId.empty()) SyncLedger::Note(record->remoteId, time);
     SyncLedger::NoteAnswer(record->directoryPath);
+}
+
+void TellBothStay(const std::string& title) {
+    NotificationBox::Tell(I18n::Translate("#SyncBothVersionsStay", {title}));
 }
 
 // It goes on as a project of its own, and leaves its id to the server's version.
@@ -295,6 +300,7 @@ Routine ProjectsSyncApi::ProcessSyncResponse(std::unordered_map<std::string, boo
                     success = false;
                     continue;
                 }
+                if (!local->isDeleted) TellBothStay(entry.title);
                 downloads.emplace_back(&entry, *time);
             }
             uploads.push_back(local);
@@ -474,6 +480,7 @@ Routine ProjectsSyncApi::ProcessProjectChange(Ref<ProjectData> record, Done call
         SyncLedger::Note(sent->remoteId, sent->updated);
         SyncLedger::NoteAnswer(folder);
         if (const auto now = current(); now->remoteId != sent->remoteId || !now->waitsFor.empty()) {
+            if (!now->remoteId.empty() && now->remoteId != sent->remoteId) TellBothStay(now->title);
             now->remoteId = sent->remoteId, now->waitsFor.clear();
             if (FileExists(now->GetMetadataPath())) success = ProjectStorage::SaveMetadata(*now);
         }
