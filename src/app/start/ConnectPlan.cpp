@@ -127,9 +127,7 @@ void ShowStep(const std::function<void()>& replay, bool isBack) {
     if (!place || !viewed || viewed->IsLevel() || EditorHelper::IsWall2D()) return;
     if (place->room && place->room->ParentLevel() != BaseEditorView::ViewLevel()) return;
     if (place->room ? !GoTo(*place->room, place->middle) : step->Changes().size() > 1) return;
-    BaseEditorView* view = BaseEditorView::Current();
-    if (auto* inside = dynamic_cast<PanoramaView*>(view)) inside->BringIntoSight(place->middle);
-    else if (view && place->room) view->BringIntoSight(*place->room);
+    if (BaseEditorView* view = BaseEditorView::Current()) view->BringIntoSight(place->middle);
 }
 
 void ConnectTools() {

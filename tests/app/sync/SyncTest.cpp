@@ -138,7 +138,7 @@ TEST_F(SyncTest, WhereBothSidesHaveChangedBothVersionsStay) {
     Start(backend_.Url());  // what the backend has got is remembered
     ExpectOnBothSides("Loft 1:mine Loft:theirs");
     driver_->Seconds(.5f);
-    EXPECT_TRUE(driver_->Shows("Another device has changed \"Loft\", too. Both versions are in your projects."));
+    EXPECT_TRUE(driver_->Shows("Another device has changed “Loft”, too. Both versions are in your projects."));
 
     SaveElsewhere("theirs again");
     SaveHere("mine again");

@@ -303,7 +303,7 @@ void Plan2DView::MoveBack() {
     if (!camera_ || !before || !IsAt(besidePanel_)) return;
     position = before->position, zoom_.value = before->zoom;
     const auto selected = EditorHelper::Selection()->ActiveController().As<AbstractController>();
-    if (selected && !selected->IsDisposed() && selected->Domain().As<Furniture>()) KeepItemInSight(*selected);
+    if (selected && !selected->IsDisposed() && selected->Domain().As<Furniture>()) KeepInSight(Subject(selected.Get()));
     MoveCamera();
 }
 
@@ -314,12 +314,21 @@ bool Plan2DView::IsAt(const Place& place) const {
 void Plan2DView::BringIntoSight(const AbstractController& item) {
     if (!camera_ || !ActivePlain()) return;
     const Vec3 before = position;
-    KeepItemInSight(item);
+    KeepInSight(Subject(&item));
     if (position != before) MoveCamera();
 }
 
-void Plan2DView::KeepItemInSight(const AbstractController& item) {
-    const Rect around = Subject(&item), free = FreeAreaFor(around);
+void Plan2DView::BringIntoSight(Vec3 point) {
+    if (!camera_ || !ActivePlain()) return;
+    constexpr float kAround = 1;  // metre
+    const Vec3 before = position;
+    KeepInSight({glm::dot(point, rotation * kRight) - kAround / 2, glm::dot(point, rotation * kUp) - kAround / 2,
+                 kAround, kAround});
+    if (position != before) MoveCamera();
+}
+
+void Plan2DView::KeepInSight(const Rect& around) {
+    const Rect free = FreeAreaFor(around);
     const Vec2 screen = GuiUtils::ScreenSize(), size = around.Size() / 2.f;
     const float unit = 2 * zoom_.value / screen.y;
     const Vec2 middle(glm::dot(position, rotation * kRight), glm::dot(position, rotation * kUp));

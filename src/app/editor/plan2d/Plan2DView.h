@@ -45,6 +45,7 @@ public:
     // item that was dragged out of the panel, stays in sight.
     void MoveBack();
     void BringIntoSight(const AbstractController& item) override;
+    void BringIntoSight(Vec3 point) override;
     void UpdateCameraZoomAndPosition(bool animate = false) override;
     float Fill() override;
     void ScreenResolutionChanged() override;
@@ -78,7 +79,7 @@ private:
     Rect Subject(const AbstractController* item);
     float FittingZoom(const Rect& subject) const;
     // Moves `position` as far as it takes for all of the item to be seen, and no further.
-    void KeepItemInSight(const AbstractController& item);
+    void KeepInSight(const Rect& around);  // in the plan's own plane
     // Shows again what was seen before a small item was brought closer, unless the person has moved on.
     void LeaveResized();
     void UpdateMask();

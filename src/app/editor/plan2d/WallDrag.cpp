@@ -301,7 +301,7 @@ void WallDrag::StraightenTo(Vec2 corner, Vec2 way) {
     const State& state = *state_;
     const auto& siblings = state.mover->Siblings(ClickZone::End);
     const int across = way.y < way.x;
-    if (way[across] >= SquareTolerance() || siblings.size() > 1) return;
+    if (way[across] >= SquareTolerance(glm::length(way)) || siblings.size() > 1) return;
     const WallTip tip{state.wall, ClickZone::End};
     const Vec2 end = tip.Point();
     Vec2 straight = end;

@@ -52,6 +52,7 @@ public:
     virtual void NormalizeCamera() {}
     // Moves the plan, or turns there in 3D, when that isn't seen.
     virtual void BringIntoSight(const AbstractController& /*item*/) {}
+    virtual void BringIntoSight(Vec3 /*point*/) {}
     // What is shown has got another size: the plan shows all of it again.
     virtual void UpdateCameraZoomAndPosition(bool /*animate*/ = false) {}
     // Of the size at which what is viewed fits the screen.

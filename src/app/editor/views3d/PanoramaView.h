@@ -68,7 +68,7 @@ public:
     void SetViewRoom(AbstractRoomController* room) override;
     void NormalizeCamera() override;
     void BringIntoSight(const AbstractController& item) override;
-    void BringIntoSight(Vec3 point);
+    void BringIntoSight(Vec3 point) override;
     Ref<CameraPosition> SavePosition() override;
     void SetInitialCamera(const Ref<CameraPosition>& camera) override;
     void PanToController(IDomainController& tapped, Vec3 point, bool allowEnterRoom) override;

@@ -300,7 +300,7 @@ Routine ProjectsSyncApi::ProcessSyncResponse(std::unordered_map<std::string, boo
                     success = false;
                     continue;
                 }
-                if (!local->isDeleted) TellBothStay(entry.title);
+                TellBothStay(entry.title);
                 downloads.emplace_back(&entry, *time);
             }
             uploads.push_back(local);
@@ -336,8 +336,10 @@ Routine ProjectsSyncApi::ProcessSyncResponse(std::unordered_map<std::string, boo
         const auto twin = isAllowed ? RenameTwinOf(ByRemoteId(id)) : nullptr;
         // One that was asked about and isn't in the answer is in somebody else's account. Others have gone up since.
         const auto isHere = [&](const std::string& each) { return seen.contains(each) || !asked.contains(each); };
-        if (twin && !ProjectsSyncController::WaitsForSomebodyElse(*twin) && isHere(twin->remoteId))
+        if (twin && !ProjectsSyncController::WaitsForSomebodyElse(*twin) && isHere(twin->remoteId)) {
+            TellBothStay(ByRemoteId(id)->title);
             co_await ProcessProjectChange(twin, [&](bool isSent) { success &= isSent; });
+        }
         co_await EndOfFrame();
     }
     Storage().Changed.Raise(nullptr);
@@ -480,7 +482,6 @@ Routine ProjectsSyncApi::ProcessProjectChange(Ref<ProjectData> record, Done call
         SyncLedger::Note(sent->remoteId, sent->updated);
         SyncLedger::NoteAnswer(folder);
         if (const auto now = current(); now->remoteId != sent->remoteId || !now->waitsFor.empty()) {
-            if (!now->remoteId.empty() && now->remoteId != sent->remoteId) TellBothStay(now->title);
             now->remoteId = sent->remoteId, now->waitsFor.clear();
             if (FileExists(now->GetMetadataPath())) success = ProjectStorage::SaveMetadata(*now);
         }

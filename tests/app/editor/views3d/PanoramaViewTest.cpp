@@ -262,17 +262,17 @@ TEST_F(Views3D, TheRoomOfWhatComesBackOrIsPaintedByAStepIsShown) {
 }
 
 TEST_F(Views3D, InAPlanThatShowsOneRoomTheOtherOneComesIntoSightWithItsStep) {
-    OpenIn("Plan2DView", PlanOfRooms(2));
-    const auto chair = Put("421", *RoomNumber(0).Floor(), {1, 1});
-    Change([&] { RoomNumber(0).Floor()->Furniture().Remove(chair); });
+    OpenIn("Plan2DView", PlanOfRooms(3));
+    const auto chair = Put("421", *RoomNumber(2).Floor(), {11, 1});
+    Change([&] { RoomNumber(2).Floor()->Furniture().Remove(chair); });
     BaseEditorView::Current()->SetViewRoom(&RoomShown(1)), driver.Seconds(1);
     const auto isSeen = [] {
-        return Rect(0, 0, Camera::ScreenSize().x, Camera::ScreenSize().y).Contains(OnScreen({1, 0, 1}));
+        return Rect(0, 0, Camera::ScreenSize().x, Camera::ScreenSize().y).Contains(OnScreen({11, 0, 1}));
     };
-    for (int i = 0; i < 40 && isSeen(); i++) driver.Wheel({0, 1}, OnScreen({7, 0, 2})), driver.Seconds(.2f);
+    for (int i = 0; i < 40 && isSeen(); i++) driver.Wheel({0, 1}, OnScreen({5, 0, 2})), driver.Seconds(.2f);
     ASSERT_FALSE(isSeen());
     driver.Press(Key::Z, true), driver.Seconds(2);
-    EXPECT_EQ(BaseEditorView::ViewRoom(), &RoomShown(0));
+    EXPECT_EQ(BaseEditorView::ViewRoom(), &RoomShown(2));
     EXPECT_TRUE(isSeen());
 }
 
