@@ -325,6 +325,7 @@ void DeleteProject::Delete(const ListCommand::ItemList& items) {
     if (first && !first->project->IsPhoto())
         question.title = items.size() == 1 ? "#DeleteRoom" : "#DeleteSelectedRooms";
     else question.title = items.size() == 1 ? "#DeleteRender" : "#DeleteSelectedRenders";
+    if (first && items.size() == 1) question.text = I18n::Drawn(first->project->title);  // cards can look alike
     question.hidePopups = false;  // what is ticked stays so when the answer is no
     question.cancelButton = DialogButton("Cancel");
     question.isVertical = true;

@@ -136,9 +136,11 @@ TEST_F(SyncTest, WhereBothSidesHaveChangedBothVersionsStay) {
     SaveHere("mine");
     SaveElsewhere("theirs");
     Start(backend_.Url());  // what the backend has got is remembered
+    ProjectsSyncController::Start();
+    EXPECT_TRUE(driver_->WaitFor([&] {
+        return driver_->Shows("Another device has changed “Loft”, too. Both versions are in your projects.");
+    }));
     ExpectOnBothSides("Loft 1:mine Loft:theirs");
-    driver_->Seconds(.5f);
-    EXPECT_TRUE(driver_->Shows("Another device has changed “Loft”, too. Both versions are in your projects."));
 
     SaveElsewhere("theirs again");
     SaveHere("mine again");
