@@ -29,7 +29,7 @@ struct WallChange {
 
 // One change of the walls of a level, from the first touch to the last. All changes of walls go through here, whoever
 // makes them: walls are cut where they cross, rooms follow, and everything that hangs on a wall or stands in a room
-// stays where it is (see WallItems for a wall that becomes too short for that).
+// stays where it is, or with its back to the wall (see WallItems for a wall that becomes too short for that).
 //
 //     PlanEdit edit(level);       // before anything moves
 //     wall->SetEnd(point);

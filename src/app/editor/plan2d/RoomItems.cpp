@@ -20,6 +20,7 @@ constexpr float kSlack = .01f, kOnTop = .1f;
 // Kitchens are laid out for the cabinets of one country. Elsewhere these are wider, and end so far in what is beside
 // them.
 constexpr float kInRow = .11f;
+constexpr float kAtWall = .05f;
 
 Vec2 InPlan(Point point, bool isAbove) { return {isAbove ? -point.X : point.X, point.Y}; }
 
@@ -38,6 +39,25 @@ float DepthIn(const std::vector<Vec2>& a, const std::vector<Vec2>& b) {
             least = std::min({least, first.second - second.first, second.second - first.first});
         }
     return least;
+}
+
+// From the middle of a box's back, which is between its second and its third corner, straight to the edge of the floor.
+// Infinite where that isn't parallel to it: a row would get steps there.
+float BehindBox(const std::vector<Vec2>& box, const std::vector<Vec2>& floor) {
+    const Vec2 middle = (box[0] + box[2]) / 2.f, depth = box[1] - box[0], back = Normalized(depth),
+               aside(-back.y, back.x);
+    float least = INFINITY;
+    bool isParallel = false;
+    for (size_t i = 0; i < floor.size(); i++) {
+        const Vec2 from = floor[i] - middle, to = floor[(i + 1) % floor.size()] - middle;
+        const float left = glm::dot(aside, from), right = glm::dot(aside, to);
+        if ((left < 0) == (right < 0)) continue;
+        const float distance = glm::dot(back, glm::mix(from, to, left / (left - right)));
+        if (distance <= 0 || distance >= least) continue;
+        least = distance;
+        isParallel = std::abs(glm::dot(back, Normalized(to - from))) < .01f;
+    }
+    return isParallel ? least - glm::length(depth) / 2 : INFINITY;
 }
 
 bool IsAsLarge(const std::vector<Vec2>& before, const std::vector<Vec2>& now) {
@@ -109,6 +129,9 @@ void RoomItems::PickUp(const Place& room, const AbstractPlain& plain, bool isAbo
         item.wasInWall = item.wasInside && !FloorFor(item, room).Fits(item.now, kSlack);
         if (const auto* carrier = item.bottom > kSlack ? Stacking(*shown).Carrier() : nullptr)
             item.below = &carrier->Item();
+        const FurnitureInfo* kind = CatalogItemOf(*each);
+        if (item.wasInside && !isAbove && !item.below && kind && kind->SupportsAutoRotate())
+            item.behind = BehindBox(At(item.shape, item.now), room.floor);
     }
 }
 
@@ -175,6 +198,12 @@ void RoomItems::PutDown(std::vector<Place> rooms, Level& level,
                 if (cabinet->home && glm::distance(cabinet->now, cabinet->before) > kSlack) PushOthers(*cabinet);
                 cabinets.push_back(*cabinet);
             }
+    // Where a wall is gone, the next one is none that they stood at.
+    const auto isThere = [&](const Place& each) {
+        return each.room == &level || std::ranges::find(rooms, each.room, &Place::room) != rooms.end();
+    };
+    if (std::ranges::all_of(pickedUp_, isThere))
+        for (Item& item : items_) FollowWall(item);
     for (Item& item : items_)
         if (item.table && item.home) KeepOnTable(item);
 
@@ -317,6 +346,21 @@ void RoomItems::PushOthers(Item& first) {
                 next->now = place;
         }
     }
+}
+
+// What stood with its back to a wall that has moved away from it still does, if nothing has come between them.
+void RoomItems::FollowWall(Item& item) {
+    if (item.behind > kAtWall || item.table || !item.home || item.home->room != item.room || item.now != item.before)
+        return;
+    const float way = BehindBox(At(item.shape, item.now), item.home->floor) - item.behind;
+    const Vec2 place = item.now + Normalized(item.shape[1] - item.shape[0]) * way;
+    if (way < 1e-3f || !std::isfinite(way) || !FloorFor(item, *item.home).Fits(place, kSlack)) return;
+    item.now = place;
+    const auto isInWay = [&](const Item& other) {
+        return &other != &item && other.home == item.home && other.bottom <= kSlack &&
+               DepthIn(item, other, &Item::now) > std::max(0.f, DepthIn(item, other, &Item::before)) + kSlack;
+    };
+    if (std::ranges::any_of(items_, isInWay)) item.now = item.before;
 }
 
 // It goes along with that; where it doesn't fit then, to the nearest place that does, if that is on the table, too.

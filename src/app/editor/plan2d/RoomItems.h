@@ -16,9 +16,9 @@ using RoomSlides = std::map<const Room*, Vec2>;
 
 // What stands in the rooms of a level, or hangs from their ceilings, while its walls change. Afterwards each item
 // belongs to the room in which it is, and none has come to stand in a wall: a wall pushes what was inside before it,
-// and that pushes what it meets. A room that has moved as a whole takes them along. What stands on furniture keeps to
-// that. What fits nowhere reaches into the walls as little as can be. What then is in a wall or in each other's way is
-// told by its name.
+// and that pushes what it meets. What stands with its back to a wall follows it outwards. A room that has moved as a
+// whole takes them along. What stands on furniture keeps to that. What fits nowhere reaches into the walls as little as
+// can be. What then is in a wall or in each other's way is told by its name.
 class RoomItems {
 public:
     struct Place {
@@ -54,6 +54,7 @@ private:
         Vec2 before{0}, now{0};   // in the plan
         std::vector<Vec2> shape;  // corners around that; none: not known
         float bottom = 0, top = 0;
+        float behind = INFINITY;                    // to the wall, for what stands with its back to one
         bool wasInside = false, wasInWall = false;  // the latter: of those within the room
         const Furniture* below = nullptr;           // on which it stands, maybe with an edge only
         const Item* table = nullptr;                // what carries it, if that is one of these
@@ -75,6 +76,7 @@ private:
     // Though they are that far in each other.
     static bool AreBeside(const Item& a, const Item& b, float depth);
     const Item* TableOf(const Item& item) const;
+    void FollowWall(Item& item);
     void KeepOnTable(Item& item);
 
     // `other`: none for a wall, else it is further in that than `depth`.

@@ -16,6 +16,7 @@
 #include "app/editor/plan2d/WallsBefore.h"
 #include "app/state/EditStep.h"
 #include "document/catalog/FurnitureCatalog.h"
+#include "document/catalog/FurnitureDimensions.h"
 #include "document/catalog/SpecialVariations.h"
 #include "document/core/PolyLabel.h"
 #include "document/core/VectorUtils.h"
@@ -694,6 +695,53 @@ TEST(WallChanges, WhatStandsInARoomBelongsToItAndIsNeverInAWall) {
     EXPECT_TRUE(plan.RoomAt({1, 3})->Floor()->Furniture().Contains(far));
     ASSERT_TRUE(home.Draw({.5f, 2}, {0, 2}, .1f));
     EXPECT_EQ(FaultsOf(home), "") << "a room around another one that one wall joins to it";
+}
+
+TEST(WallChanges, WhatStandsWithItsBackToAWallFollowsItOutwards) {
+    Home home(PlanOfRooms(2, 1));
+    std::vector<Ref<Furniture>> items;
+    const auto put = [&](const char* id, Vec2 back, Vec2 front = {0, 1}, float above = 0) {
+        const auto item = FurnitureCatalog::GetFurnitureById(id)->DefaultVariation()->CreateFurniture();
+        item->SetPosition(back + front * FurnitureDimensions::SizeOf(*item).z / 2.f);
+        item->SetRotation(ToDegrees(std::atan2(front.x, front.y)));
+        item->SetPlaneOffset(above);
+        home.Shown().Plan().RoomAt(item->Position())->Floor()->Furniture().Add(item);
+        return items.emplace_back(item);
+    };
+    const auto wardrobe = put("861", {1, .1f}), nightstand = put("746", {3, .12f});
+    const auto lamp = put("845", {3, .15f}, {0, 1}, FurnitureDimensions::SizeOf(*nightstand).y);
+    put("781", {2, .1f}), put("801", {2, 1.5f});  // has no back that counts, and stands away from any wall
+    const auto left = put("746", {3.9f, 3}, {-1, 0}), right = put("746", {4.1f, 3}, {1, 0});
+    home.history.Clear();
+    std::vector<Vec2> before;
+    for (const auto& item : items) before.push_back(item->Position());
+    const auto expectMoved = [&](const std::vector<Ref<Furniture>>& moved, Vec2 way) {
+        for (size_t i = 0; i < items.size(); i++) {
+            const Vec2 place = before[i] + (std::ranges::count(moved, items[i]) ? way : Vec2(0));
+            EXPECT_AT(items[i]->Position(), place.x, place.y) << ", item " << i;
+        }
+    };
+    const auto back = home.At({2, 0}), middle = home.At({4, 2});
+    ASSERT_TRUE(home.Move(back, {0, -.5f}, Center));
+    expectMoved({wardrobe, nightstand, lamp}, {0, -.5f});
+    home.history.Undo();
+    expectMoved({}, {});
+    ASSERT_TRUE(home.Move(back, {0, .3f}, Center) && home.Move(back, {0, -.3f}, Center));
+    EXPECT_AT(wardrobe->Position(), before[0].x, before[0].y);
+    home.history.Undo(), home.history.Undo();
+    ASSERT_TRUE(home.Move(middle, {-.3f, 0}, Center));
+    expectMoved({left, right}, {-.3f, 0});
+    home.history.Undo();
+
+    ASSERT_TRUE(WallCorners::Remove(middle));
+    expectMoved({}, {});
+    home.history.Undo();
+    // Something outside that comes into the room.
+    const auto bench = Make<Furniture>(.5f, .5f, .5f);
+    bench->SetPosition({1, -.5f});
+    home.level.Floor()->Furniture().Add(bench);
+    ASSERT_TRUE(home.Move(back, {0, -1}, Center));
+    expectMoved({nightstand, lamp}, {0, -1});
 }
 
 // A room whose walls nearly touch has a floor on one side of there.
