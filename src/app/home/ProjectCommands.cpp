@@ -224,7 +224,10 @@ Routine OpenMyProject::OpenAnew(std::string directoryPath, int64_t updated) {
         if (isAlone() && isOld()) session()->selection->Set(nullptr), Dialog::HideAllButNotices();
         co_await NextFrame();
     }
-    if (!isOld()) co_return;
+    if (!isOld()) {
+        if (latest == updated) latest = 0;  // its next sync may find it open and old again
+        co_return;
+    }
     const Ref<Project> seen = session()->CreateProject();
     App::NavigateBack();
     constexpr double kPatienceSeconds = 10;  // it may have been saved in vain, and stay

@@ -80,12 +80,13 @@ std::optional<ChangedPlace> FindPlace(const HistoryCommand* step) {
     const auto isOfWall = [](const PropertyChangeInfo& info) { return bool(info.object.As<Wall>()); };
     const bool isPainted = std::ranges::all_of(step->Changes(), isPaint),
                movesWalls = std::ranges::any_of(step->Changes(), isOfWall);  // and furniture with them
+    if (movesWalls && !isPainted) return {};
     std::optional<ChangedPlace> found;
     for (const PropertyChangeInfo& info : step->Changes()) {
         std::vector<Ref<Object>> things;
         if (const auto* change = std::get_if<CollectionChange>(&info.change))
             things.assign(change->items.begin(), change->items.end());
-        else if (!movesWalls) things.push_back(info.object);
+        else things.push_back(info.object);
         for (const auto& thing : things) {
             if (thing.As<Room>()) return {};  // its furniture comes from another one
             auto* shown = AbstractController::For<AbstractController>(thing.Get());

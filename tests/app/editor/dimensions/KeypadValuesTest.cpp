@@ -172,12 +172,15 @@ TEST_F(Keypad, KnowsWhichMetricUnitIsMeant) {
 // For which its wall grows.
 TEST_F(Keypad, ALengthThatIsALittleTooLongForItsWallIsNoHundredTimesLonger) {
     Use("cm");
-    const auto length = Make<Length>(.65f, 100.f);
-    length->likely = .7f;
-    KeypadValues values({{"", {length}}});
-    Type(values, "75");
-    EXPECT_TRUE(values.Apply());
-    EXPECT_NEAR(length->value, .75f, 1e-5);
+    for (const auto& [before, likely, typed, meant] :
+         {std::tuple(.65f, .7f, "75", .75f), {3.4f, 3.6f, "11.5", .115f}, {3.4f, 3.6f, "87.50", .875f}}) {
+        const auto length = Make<Length>(before, 100.f);
+        length->least = 0, length->likely = likely;
+        KeypadValues values({{"", {length}}});
+        Type(values, typed);
+        EXPECT_TRUE(values.Apply());
+        EXPECT_NEAR(length->value, meant, 1e-5) << typed;
+    }
 }
 
 TEST_F(Keypad, TakesThePatternOfATileForCentimetresAndThatOfAPhotoForMetres) {

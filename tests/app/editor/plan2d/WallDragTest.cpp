@@ -1913,7 +1913,7 @@ TEST_F(WallDragTest, AnUndoStaysInTheViewedRoom) {
         Make<RemoveCorner>()->Click();
         driver.Seconds(1);
         EXPECT_EQ(Count(), "2 rooms, 6 walls");
-        Session().History().Undo();
+        driver.Press(Key::Z, true);
         driver.Seconds(1);
         EXPECT_EQ(EditorHelper::ViewedRoom(), &RoomNumber());
     }
