@@ -61,7 +61,11 @@ InertiaInput::InertiaInput(std::shared_ptr<document::Inertia> value, Axis axis)
       })) {}
 
 void InertiaInput::Drag(const TouchInfo& touch) {
-    if (!hold_ || !allowDrag || InputController::MayBeTap(touch.position)) return;
+    if (!hold_ || InputController::MayBeTap(touch.position)) return;
+    if (!allowDrag) {
+        hold_->last = touch.position;  // a pinch or a gliding camera has had that part
+        return;
+    }
     const Vec2 move = hold_->last - touch.position;
     if (Part(move) == 0) return;
     hold_->way += glm::abs(move);

@@ -49,6 +49,7 @@ void PanoramaView::StartDrag(const TouchInfo&) {
 
 void PanoramaView::DoDrag(const TouchInfo& touch) {
     if (isAnimationInProgress || InputController::IsJoystickHeld()) return;
+    if (!isDragging_) StartDrag(touch);  // it began while the camera glided
     if (isDragging_ && InputController::AllowCameraDrag() &&
         InputController::TwoFinger() == TwoFingerAction::DragVertically) {
         const float down = -touch.delta.y / Device::FingerSizeInPixels();
@@ -72,8 +73,9 @@ void PanoramaView::EndDrag() {
 void PanoramaView::AllowTurning() {
     const bool allows = isDragging_ && InputController::AllowCameraDrag();
     turning_->allowDrag = allows;
-    tilting_->allowDrag = allows && (GestureSystem::TouchCount() == 1 || VertAngle() != 0 ||
-                                     turning_->LastDragWay() == InertiaInput::Way::Horizontal);
+    tilting_->allowDrag = allows && InputController::TwoFinger() != TwoFingerAction::DragVertically &&
+                          (GestureSystem::TouchCount() == 1 || VertAngle() != 0 ||
+                           turning_->LastDragWay() == InertiaInput::Way::Horizontal);
 }
 
 void PanoramaView::StopTurning() {

@@ -337,7 +337,8 @@ void WalkView::DoDrag(const TouchInfo& touch) {
     // The floor follows the fingers, however long a frame takes.
     const Vec3 step(-touch.delta.x, 0, -1.5f * touch.delta.y);
     MoveCamera(step * ZoomFieldOfViewFactor() / (Device::FingerSizeInPixels() * 6));
-    turning_->inertia->ReleaseAndStop();
+    StopTurning();
+    turning_->allowDrag = tilting_->allowDrag = false;  // they hear of the same drag next
 }
 
 void WalkView::OnPinch(const PinchEvent& event) {

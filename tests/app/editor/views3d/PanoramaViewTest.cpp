@@ -407,6 +407,34 @@ TEST_F(Views3D, AfterAFlickOrAPinchTheCameraComesToRest) {
     EXPECT_TRUE(View().Stopped());
 }
 
+TEST_F(Views3D, TheFingerThatStaysAfterAPinchTurnsNothingAtOnce) {
+    for (const char* view : {"PanoramaView", "WalkView"}) {
+        OpenIn(view, PlanOfRooms());
+        Input::FingerDown(0, {500, 400}), Input::FingerDown(1, {600, 400}), driver.Frames();
+        for (int i = 1; i <= 15; i++) Input::FingerMove(1, {600 + 15 * i, 400}), driver.Frames();
+        const float before = View().HorizAngle();
+        Input::FingerUp(1, {825, 400}), driver.Frames(3);
+        Input::FingerMove(0, {502, 400}), driver.Frames(3);
+        Input::FingerUp(0, {502, 400}), driver.Seconds(1);
+        EXPECT_NEAR(WrapDegrees(View().HorizAngle() - before + 180) - 180, 0, 1) << view;
+    }
+}
+
+TEST_F(Views3D, ASwipeThatBeginsWhileTheCameraGlidesTurnsItAfterwards) {
+    for (const char* view : {"PanoramaView", "WalkView"}) {
+        OpenIn(view, PlanOfRooms());
+        View().StartCameraAnimation([] { View().SetHorizAngle(45); }, .5f), driver.Frames(2);
+        Input::FingerDown(0, {300, 400}), driver.Frames();
+        float atRest = 0;
+        for (int i = 1; i <= 80; i++) {
+            Input::FingerMove(0, {300 + 4 * i, 400}), driver.Frames();
+            if (i == 45) atRest = View().HorizAngle();
+        }
+        EXPECT_GT(std::abs(WrapDegrees(View().HorizAngle() - atRest + 180) - 180), 3) << view;
+        Input::FingerUp(0, {620, 400}), driver.Seconds(1);
+    }
+}
+
 TEST_F(Views3D, AFlickThatIsOverInAFrameTurnsTheCamera) {
     for (const char* view : {"PanoramaView", "WalkView"}) {
         OpenIn(view, PlanOfRooms());

@@ -246,6 +246,14 @@ TEST_F(Views3D, OnFootThePictureFollowsTheFingers) {
     StandAt({2, 2}, 90);
     stroke(2, {0, -10}, .1f);
     EXPECT_NEAR(Place().x, smoothly, .01f) << "in slow frames no further";
+    StandAt({2, 2}, 90);
+    Walk().SetVertAngle(10), Walk().MoveCamera(Vec3(0));
+    stroke(2, {-6, 0});
+    EXPECT_GT(std::abs(Place().y - 2), .1f) << "a step aside";
+    EXPECT_NEAR(Walk().HorizAngle(), 90, .5f) << "turns nobody";
+    stroke(2, {0, -10});
+    EXPECT_NEAR(Walk().VertAngle(), 10, .5f);
+    Walk().SetVertAngle(0), Walk().MoveCamera(Vec3(0));
     const Vec2 place = Place();
     stroke(1, {16, 0});
     EXPECT_NEAR(Walk().HorizAngle(), 90 - Main::MainCamera().HorizontalFieldOfView() / 4, 2);
@@ -265,6 +273,8 @@ TEST_F(Views3D, ForAPhotoTwoFingersChangeTheHeightOfTheEyes) {
         SCOPED_TRACE(Concat(view, " ", way));
         OpenIn(view, PlanOfRooms());
         EditorHelper::SetRenderMode(true);
+        if (view == std::string("WalkView")) Walk().SetVertAngle(8), Walk().MoveCamera(Vec3(0));
+        const float tilt = View().VertAngle();
         const Vec3 before = Eye().Position();
         const auto at = [way](int finger, int step) { return Vec2(500 + 100 * finger, 350 + 2 * step * way); };
         const auto lowered = [&] { return (before.y - Eye().Position().y) * float(way); };
@@ -275,6 +285,7 @@ TEST_F(Views3D, ForAPhotoTwoFingersChangeTheHeightOfTheEyes) {
         }
         driver.Seconds(.3f);
         EXPECT_GT(lowered(), .2f);
+        EXPECT_NEAR(View().VertAngle(), tilt, .5f);
         EXPECT_LT(glm::distance(Place(), Vec2(before.x, before.z)), .01f);
         EXPECT_TRUE(driver.Shows("Eye height"));
         EXPECT_TRUE(driver.Shows(Distance::FromMeters(Eye().Position().y + .1f).ToStringMeters({.full = true})));
