@@ -198,7 +198,7 @@ double KeypadValues::Meant(int row) const {
         return isMeant && (isGap || value < before * 30) ? value : other;
     }
     if (!fits(value)) return value > most ? value : other;
-    if (other > most && other >= 10) return value;  // no wall grows by so much
+    if (other > most + 3) return value;  // no wall grows by so much
     const std::string& text = Text(row, Plain);
     const size_t point = text.find('.');
     if (point == text.npos) return value;

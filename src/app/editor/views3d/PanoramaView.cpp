@@ -281,6 +281,7 @@ void PanoramaView::EnterView(const Parameters& parameters) {
     BaseEditorView::EnterView(parameters);
     if (IsWalledUp(Last())) Reset();
     InitInertiaInputs();
+    AllowTurning();  // not before a drag
     LookAtRoom();
     if (camera_) {
         aspect_ = camera_->Aspect();

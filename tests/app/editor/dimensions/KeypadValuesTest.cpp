@@ -172,8 +172,11 @@ TEST_F(Keypad, KnowsWhichMetricUnitIsMeant) {
 // For which its wall grows.
 TEST_F(Keypad, ALengthThatIsALittleTooLongForItsWallIsNoHundredTimesLonger) {
     Use("cm");
-    for (const auto& [before, likely, typed, meant] :
-         {std::tuple(.65f, .7f, "75", .75f), {3.4f, 3.6f, "11.5", .115f}, {3.4f, 3.6f, "87.50", .875f}}) {
+    for (const auto& [before, likely, typed, meant] : {std::tuple(.65f, .7f, "75", .75f),
+                                                       {3.4f, 3.6f, "11.5", .115f},
+                                                       {3.4f, 3.6f, "87.50", .875f},
+                                                       {3.4f, 3.6f, "7.5", .075f},
+                                                       {9, 9.6f, "10.20", 10.2f}}) {
         const auto length = Make<Length>(before, 100.f);
         length->least = 0, length->likely = likely;
         KeypadValues values({{"", {length}}});
