@@ -103,14 +103,9 @@ bool LeavesRoomAt(const DraggableFurnitureController& item, float offset) {
     const AbstractRoomController* room = place.plain && !place.IsOnWall() ? place.plain->ParentRoom() : nullptr;
     if (!room || room->IsLevel() || room->GetRoom().RoomType() == document::RoomTypes::Outdoor) return false;
     if (item.Info() && item.Info()->IsPrimitive()) return false;
-    const auto isBeyond = [&] {
-        return std::ranges::any_of(item.CornersAt(place), [&](Vec3 corner) {
-            return std::abs(place.plain->Plane().DistanceTo(corner)) > room->GetRoom().Height() + .005f;
-        });
-    };
-    if (isBeyond()) return false;
+    if (DragSurfaces::ReachesThrough(item, place)) return false;
     place.offset = offset;
-    return isBeyond();
+    return DragSurfaces::ReachesThrough(item, place);
 }
 
 }  // namespace
@@ -300,8 +295,8 @@ bool DraggableFurnitureController::ChooseSize(const std::function<void()>& chang
     const Vec3 before = FurnitureDimensions::SizeOf(*item);
     EditStep step;
     if (ChangeSize([&] { ChangeAtWalls(*this, change); })) {
-        const Vec3 way = FurnitureDimensions::SizeOf(*item) - before;
-        if (std::max(std::abs(way.x), std::abs(way.z)) > .001f) FitNotice::ShowLater({FitNotice::TooLarge(item)});
+        if (glm::distance(FurnitureDimensions::SizeOf(*item), before) > .001f)
+            FitNotice::ShowLater({FitNotice::TooLarge(item)});
         return true;
     }
     step.RollBack();

@@ -228,6 +228,7 @@ bool PlanEdit::Split(const Ref<Wall>& wall, Vec2 point) {
 
 bool PlanEdit::Commit(const WallChange& change, WallCrossings crossings) {
     crossings.JoinEndsBelow();
+    TakeLowWallsAlong();
     rooms_.NoteMoves();
     items_.Follow(ChangedWalls(), crossings, rooms_.Slides());
     items_.LeaveBeyond();
@@ -303,6 +304,26 @@ bool PlanEdit::Commit(const WallChange& change, WallCrossings crossings) {
     StepFinishes::CarryOn(level_, rooms_, before);
     items_.Settle();
     return true;
+}
+
+void PlanEdit::TakeLowWallsAlong() {
+    const auto moved = changed_;
+    const auto isLow = [&](const Wall& wall) {
+        return !WallController::IsFullHeight(wall, level_.GetLevel()) && !Holds(ChangedWalls(), &wall);
+    };
+    for (const Ref<Wall>& low : level_.GetLevel().Walls().FindAll(isLow))
+        for (const WallTip& tip : {WallTip{low, ClickZone::Start}, WallTip{low, ClickZone::End}})
+            for (const auto& [wall, start, end] : moved) {
+                if (!IsBeside(tip.Point(), start, end, wall->Depth() / 2 + ShortestKept)) continue;
+                const Vec2 along = Normalized(end - start), before(-along.y, along.x),
+                           now(-wall->Vector().y, wall->Vector().x), out = tip.Outwards();
+                const float share = glm::dot(out, now);
+                if (std::abs(share) < .1f) continue;
+                const float by =
+                    (glm::dot(tip.Point() - start, before) - glm::dot(tip.Point() - wall->Start(), now)) / share;
+                if (low->Length() + by >= ShortestKept) tip.MoveTo(tip.Point() + out * by);
+                break;
+            }
 }
 
 // The pieces from its start to its end; the wall itself is the first. A point very near an end becomes that end.

@@ -82,6 +82,8 @@ private:
     bool IsAllowed(const WallChange& change, const WallCrossings& crossings) const;
     WallCrossings FindCrossings(const WallChange& change) const;
     bool Commit(const WallChange& change, WallCrossings crossings);
+    // The end of a low wall that stands at another one still does.
+    void TakeLowWallsAlong();
     std::vector<Ref<Wall>> Cut(const Ref<Wall>& wall, std::vector<Vec2> points);
     void JoinAt(const Ref<Wall>& drawn, bool atStart, std::vector<Ref<Wall>>& gone);
     // Where a wall has passed corners of a straight one, dead ends would stay behind it. Older ones do.

@@ -2,12 +2,14 @@
 
 #include <algorithm>
 
+#include "app/editor/furniture/FitNotice.h"
 #include "app/editor/plan2d/PlanEdit.h"
 #include "app/editor/plan2d/PlanLayout.h"
 #include "app/editor/plan2d/SpanChange.h"
 #include "app/editor/plan2d/TypedSizes.h"
 #include "app/editor/plan2d/WallMover.h"
 #include "app/editor/plan2d/WallSizes.h"
+#include "document/furnishing/LevelFurniture.h"
 
 namespace app {
 
@@ -101,6 +103,10 @@ bool RoomSizes::TryType(Room& room, int axis, float metres, Ref<Room>& against) 
             auto* now = AbstractController::For<LevelController>(level.Get());
             return now && now->SetHeight(metres);
         };
+        std::vector<FitNotice::Conflict> tooHigh;
+        for (const auto& item : LevelFurniture::FindAll(*level))
+            if (const auto each = FitNotice::TooLarge(item); !each.lasts()) tooHigh.push_back(each);
+        FitNotice::ShowLater(std::move(tooHigh));
         return TypedSizes::Try(*shown->ParentLevel(),
                                {level, 0, metres, setHeight, [=] { return level->Height(); }, false}, against);
     }

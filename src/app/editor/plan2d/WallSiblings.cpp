@@ -37,6 +37,12 @@ bool IsOn(Vec2 point, Vec2 from, Vec2 to) {
            VectorUtils::IsPointOnSegment(point, from, to);
 }
 
+bool IsBeside(Vec2 point, Vec2 from, Vec2 to, float reach) {
+    const Vec2 way = Normalized(to - from), there = point - from;
+    const float along = glm::dot(there, way);
+    return along > 0 && along < glm::distance(from, to) && std::abs(glm::dot(there, Vec2(-way.y, way.x))) < reach;
+}
+
 bool IsOrthogonal(const Wall& wall) { return std::abs(wall.Vector().x) < kNone || std::abs(wall.Vector().y) < kNone; }
 
 bool AreSquare(const Wall& a, const Wall& b) {

@@ -33,6 +33,8 @@ std::vector<Ref<Wall>> WallsOf(const std::vector<WallTip>& tips);
 
 // At an end of that line or between them. Walls that meet may differ there by a rounding.
 bool IsOn(Vec2 point, Vec2 from, Vec2 to);
+// Between the ends of that line, and at most so far beside it.
+bool IsBeside(Vec2 point, Vec2 from, Vec2 to, float reach);
 // It runs along x or y.
 bool IsOrthogonal(const Wall& wall);
 // Neither holds for a wall without a length.

@@ -160,18 +160,19 @@ std::optional<PlanSpan> RoomSideOf(const Ref<Wall>& wall, bool isPrimary) {
     return whole && std::abs(whole->SettledLength() - span->SettledLength()) < kSame ? whole : std::nullopt;
 }
 
+// Or at its face.
+bool IsIn(const WallTip& tip, const Wall& other) {
+    return &other != tip.wall &&
+           IsBeside(tip.Point(), other.Start(), other.End(), other.Depth() / 2 + PlanEdit::ShortestKept);
+}
+
 // A free end that stands in another wall now, or at its face, meets it.
 bool JoinFreeEnds(const Ref<Wall>& wall) {
     LevelController& level = *ControllerOf(wall)->ParentLevel();
     const auto join = [&](ClickZone end) {
         const WallTip tip{wall, end};
-        const auto isThere = [&](const Wall& other) {
-            const Vec2 way = tip.Point() - other.Start();
-            const float along = glm::dot(way, other.Vector());
-            return &other != wall && along > 0 && along < other.Length() &&
-                   std::abs(glm::dot(way, other.Normal())) < other.Depth() / 2 + PlanEdit::ShortestKept;
-        };
         if (!tip.Siblings().empty()) return false;
+        const auto isThere = [&](const Wall& other) { return IsIn(tip, other); };
         return std::ranges::any_of(level.GetLevel().Walls().FindAll(isThere), [&](const Ref<Wall>& other) {
             return PlanEdit::Try([&] {
                 PlanEdit edit(level);
@@ -183,15 +184,18 @@ bool JoinFreeEnds(const Ref<Wall>& wall) {
     return joinsAtStart || joinsAtEnd;
 }
 
-// No other one goes along with a low wall. An end that meets one stays.
+// No other one goes along with a low wall. An end that meets one stays, and rather one that was pushed against it.
 bool TrySetLowLength(WallController& controller, float length, bool isPrimary) {
     using enum IChangeLengthController::Dimension;
     const Ref<Wall> wall = &controller.GetWall();
     const auto& walls = controller.ParentLevel()->GetLevel().Walls();
     const float growth = length - controller.GetLength(isPrimary ? Length : SecondaryLength);
     const int count = walls.Count();
-    return std::ranges::any_of(std::array{ClickZone::End, ClickZone::Start}, [&](ClickZone end) {
-        const WallTip tip{wall, end};
+    std::array tips{WallTip{wall, ClickZone::End}, WallTip{wall, ClickZone::Start}};
+    std::ranges::stable_sort(tips, {}, [&](const WallTip& tip) {
+        return !walls.FindAll([&](const Wall& other) { return IsIn(tip, other); }).empty();
+    });
+    return std::ranges::any_of(tips, [&](const WallTip& tip) {
         return !controller.Map().IsMetAt(tip.Point(), *wall) && PlanEdit::Try([&] {
             PlanEdit edit(*controller.ParentLevel());
             const float wanted = wall->Length() + growth;
@@ -204,7 +208,7 @@ bool TrySetLowLength(WallController& controller, float length, bool isPrimary) {
                         (!isAtEnd && VectorUtils::IsPointOnSegment(tip.Point(), from, to)));
             };
             // It goes through none, and doesn't end at the next one.
-            return walls.FindAll(isWithin).empty() && edit.Apply({.wall = wall, .moved = end}) &&
+            return walls.FindAll(isWithin).empty() && edit.Apply({.wall = wall, .moved = tip.end}) &&
                    walls.Count() == count && std::abs(wall->Length() - wanted) < PlanEdit::ShortestKept;
         });
     });

@@ -275,6 +275,23 @@ TEST_F(MarkersTest, AWindowHasTwoHandlesInThePlanAlsoWhileItsWallIsSelected) {
     EXPECT_TRUE(Handles().empty());
 }
 
+TEST_F(MarkersTest, AWindowIsPulledNoFartherThanToTheNextOne) {
+    for (const bool isFromFront : {false, true}) {
+        OpenPlan();
+        WallSideController& face = Face(kForward);
+        const auto window = Put(kWindow, face.Side(), {-1, 1}).As<Opening>(),
+                   next = Put(kWindow, face.Side(), {1, 1}).As<Opening>();
+        if (isFromFront) ShowFromFront(face);
+        else EditorHelper::SetEditRoomMode(true);
+        Resize(window);
+        const WallHole start = WallSideController::HoleOf(*window), other = WallSideController::HoleOf(*next);
+        DragHandle(isFromFront ? HandleAt(window, {1, 0}) : Vec3(2 + start.right, 0, 4), {2, 0, 0});
+        EXPECT_NEAR(WallSideController::HoleOf(*window).right, other.left, .01f);
+        EXPECT_EQ(WallSideController::HoleOf(*next), other) << isFromFront;
+        ExpectOneStep();
+    }
+}
+
 TEST_F(MarkersTest, AHandleThatIsPulledAcrossItsLineMakesNoStep) {
     OpenPlan(PlanOfRooms(2, 1));
     WallSideController& face = Face(kRight);

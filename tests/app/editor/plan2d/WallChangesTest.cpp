@@ -4963,7 +4963,12 @@ TEST(WallChanges, ABayKeepsItsShapeAndTheFrontBesideItItsLine) {
 }
 
 TEST(WallChanges, ALowWallGetsATypedLengthAndStaysAtItsWall) {
-    for (const auto& [from, to] : {std::pair(Vec2(0, 2), Vec2(3, 2)), {{3, 2}, {0, 2}}, {{1, 2}, {3, 2}}}) {
+    // The last two were pushed against its face.
+    for (const auto& [from, to] : {std::pair(Vec2(0, 2), Vec2(3, 2)),
+                                   {{3, 2}, {0, 2}},
+                                   {{1, 2}, {3, 2}},
+                                   {{.1f, 2}, {3, 2}},
+                                   {{3, 2}, {.1f, 2}}}) {
         SCOPED_TRACE(Point(from).ToString());
         Home home(PlanOfRooms());
         ASSERT_TRUE(home.Draw(from, to));
@@ -4981,6 +4986,25 @@ TEST(WallChanges, ALowWallGetsATypedLengthAndStaysAtItsWall) {
         EXPECT_EQ(std::min(wall->Start().x, wall->End().x), std::min(from.x, to.x));
         EXPECT_EQ(home.Count(), others);
     }
+}
+
+TEST(WallChanges, ALowWallStillStandsAtTheOneThatHasMoved) {
+    for (const bool isTyped : {false, true})
+        for (const float by : {.5f, -.5f}) {
+            Home home(PlanOfRooms());
+            const auto low = ProjectHelper::CreateWall({2, 2}, {.1f, 2}, 1, .1f, nullptr, true, true);
+            home.history.OpenTransaction();
+            home.level.Walls().Add(low);
+            home.history.CommitTransaction();
+            const std::string before = home.Text();
+            Ref<Room> against;
+            EXPECT_TRUE(isTyped ? RoomSizes::TryType(*home.level.Rooms()[0], 0, 3.8f + by, against)
+                                : home.Move(home.At({0, 2}), {-by, 0}, Center));
+            EXPECT_EQ(low->Start(), Vec2(2, 2));
+            EXPECT_LT(glm::distance(low->End(), Vec2(.1f - by, 2)), .001f);
+            home.history.Undo();
+            EXPECT_EQ(Difference(home.Text(), before), "");
+        }
 }
 
 // The other room's face of the wall may be the one that counts when it is set again.

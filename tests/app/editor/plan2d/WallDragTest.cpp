@@ -1813,6 +1813,34 @@ TEST_F(WallDragTest, FurnitureThatNoLongerFitsIsNamedAndStandsInTheMiddleOfWhatI
     EXPECT_EQ(Text(), before);
 }
 
+TEST_F(WallDragTest, FurnitureThatIsHigherThanItsRoomIsNamed) {
+    EditRooms();
+    const auto wardrobe = Put("861", *RoomNumber().Floor(), {2, 2});
+    Put("875", Face(kForward).Side(), {0, 2.6f});
+    Put("621", *RoomNumber().Floor(), {1, 3});  // stairs lead through the ceiling
+    const auto isNamed = [&](const std::string& names) {
+        driver.Seconds(.5f);
+        const bool isShown = driver.Shows("Some furniture no longer fits: " + names);
+        driver.Seconds(10);
+        return isShown;
+    };
+    const auto type = [&](float metres) { Shown(wardrobe).SetLength(metres, IChangeLengthController::Height); };
+    const auto lower = [&](float ceiling) {
+        Ref<Room> against;
+        EXPECT_TRUE(RoomSizes::TryType(RoomNumber(), 2, ceiling, against));
+    };
+    type(2.4f), lower(2.7f);
+    EXPECT_FALSE(isNamed(""));
+    lower(2.5f);
+    EXPECT_TRUE(isNamed("Shelves"));
+    lower(2.3f);
+    EXPECT_TRUE(isNamed("Wardrobes"));
+    lower(3);
+    EXPECT_FALSE(isNamed(""));
+    type(3.1f);
+    EXPECT_TRUE(isNamed("Wardrobes"));
+}
+
 TEST_F(WallDragTest, OnlyALampThatSomebodyHasChosenIsNamedWhenItNoLongerFits) {
     for (const bool isChosen : {false, true}) {
         EditRooms();

@@ -24,6 +24,8 @@ constexpr float kClearlyNearer = .1f;
 constexpr float kFull = .3f;
 // How far a garden without an outline reaches beyond the house. Metres.
 constexpr float kGarden = 5;
+// By so much something may be higher than its room. Metres.
+constexpr float kSlack = .005f;
 
 // It is made for there, or stands there. Beside an upper storey there is only air, beside a cellar earth.
 bool MayStandOutdoors(const DraggableFurnitureController& item) {
@@ -226,13 +228,25 @@ ItemPlacement DragSurfaces::Bounded(const DraggableFurnitureController& item, co
 
 bool DragSurfaces::HasRoomFor(const DraggableFurnitureController& item) {
     const ItemPlacement place = item.DomainPlacement();
+    if (const auto* face = dynamic_cast<const WallSideController*>(place.plain.Get()))
+        return item.Whole() || item.Domain().As<Opening>() ||
+               std::ranges::none_of(item.CornersAt(place), [&](Vec3 corner) {
+                   return face->ProjectTo2D(corner).Y > face->Side().Height() + kSlack;
+               });
     const AbstractRoomController* room = place.plain && place.IsOnFloor() ? place.plain->ParentRoom() : nullptr;
     if (!room || room->IsLevel() || room->GetRoom().RoomType() == document::RoomTypes::Outdoor || item.Whole() ||
         !KeepsOutOfWalls(item, place) || RoomObstacles::IsRug(item.Item()) ||
         std::ranges::count(item.Info()->Tags(), "Stairs") > 0 ||
         std::ranges::any_of(room->GetBoundingWalls(), [](auto& wall) { return wall->IsHidden(); }))
         return true;
-    return FitInside(On(*place.plain, room->Shape()), ShapeOf(item, place)).Nearest(place.point).has_value();
+    return !ReachesThrough(item, place) &&
+           FitInside(On(*place.plain, room->Shape()), ShapeOf(item, place)).Nearest(place.point).has_value();
+}
+
+bool DragSurfaces::ReachesThrough(const DraggableFurnitureController& item, const ItemPlacement& place) {
+    const float height = place.plain->ParentRoom()->GetRoom().Height() + kSlack;
+    return std::ranges::any_of(item.CornersAt(place),
+                               [&](Vec3 corner) { return std::abs(place.plain->Plane().DistanceTo(corner)) > height; });
 }
 
 }  // namespace app

@@ -24,8 +24,11 @@ public:
     // there. On the floor of a whole level, within the room that it is over, if it fits, or outside of all walls.
     ItemPlacement Bounded(const DraggableFurnitureController& item, const ItemPlacement& wanted) const;
 
-    // False when furniture, turned as it is, reaches into the walls wherever in its room it stands.
+    // False when furniture, turned as it is, reaches into the walls wherever in its room it stands, or through the
+    // ceiling.
     static bool HasRoomFor(const DraggableFurnitureController& item);
+    // From the floor through the ceiling of its room, or the other way.
+    static bool ReachesThrough(const DraggableFurnitureController& item, const ItemPlacement& place);
 
 private:
     size_t NearestInPlan(const DraggableFurnitureController& item, Vec3 finger, float depth) const;

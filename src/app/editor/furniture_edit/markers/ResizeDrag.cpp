@@ -16,6 +16,8 @@ namespace app {
 
 namespace {
 
+constexpr float kSame = 1e-3f;  // metres
+
 HistoryManager& History() { return ProjectController::Instance()->History(); }
 
 WallSideController* FaceOf(const DraggableFurnitureController& item) {
@@ -24,6 +26,28 @@ WallSideController* FaceOf(const DraggableFurnitureController& item) {
 
 // A way in the world, in the face's frame.
 Vec2 WayOn(const WallSideController& face, Vec3 way) { return {glm::dot(way, face.Right()), way.y}; }
+
+// How far a corner of an opening can be pulled from its middle until that would meet the next one.
+float WayToOthers(const WallSideController& face, const Opening& opening, Vec2 from, Vec2 way) {
+    const auto spansOf = [](const Opening& each) {
+        const WallHole hole = WallSideController::HoleOf(each);
+        return std::array{Vec2(hole.left, hole.right), Vec2(hole.foot, hole.top)};
+    };
+    const auto own = spansOf(opening);
+    float reach = INFINITY;
+    for (const Opening* other : face.Side().Openings()) {
+        const auto spans = spansOf(*other);
+        float meets = 0;
+        for (int i = 0; i < 2; i++) {
+            const Vec2 a = own[size_t(i)], b = spans[size_t(i)];
+            if (std::min(a.y, b.y) - std::max(a.x, b.x) > kSame) continue;
+            const bool isAhead = std::abs(way[i]) > kSame && (way[i] > 0) == (b.x > a.x);
+            meets = isAhead ? std::max(meets, ((way[i] > 0 ? b.x : b.y) - from[i]) / way[i]) : INFINITY;
+        }
+        if (meets > 0) reach = std::min(reach, meets);  // else they are in each other already
+    }
+    return reach;
+}
 
 }  // namespace
 
@@ -63,10 +87,12 @@ float ResizeDrag::FreeWay() const {
     const WallSideController* own = FaceOf(*item_);
     if (own) {
         const Vec2 from(own->ProjectTo2D(frame_.center)), way = WayOn(*own, line_);
-        const WallStretch free = item_->Domain().As<Opening>() ? own->Extent() : own->ExtentInLine();
+        const auto opening = item_->Domain().As<Opening>();
+        const WallStretch free = opening ? own->Extent() : own->ExtentInLine();
         const Vec2 low(free.left, 0), high(free.right, own->Side().Height());
         for (int i = 0; i < 2; i++)
-            if (std::abs(way[i]) > 1e-3f) reach = std::min(reach, ((way[i] > 0 ? high : low)[i] - from[i]) / way[i]);
+            if (std::abs(way[i]) > kSame) reach = std::min(reach, ((way[i] > 0 ? high : low)[i] - from[i]) / way[i]);
+        if (opening) reach = std::min(reach, WayToOthers(*own, *opening, from, way));
     }
     if (const AbstractRoomController* room = BaseEditorView::ViewRoom()) {
         std::vector<const BasePlainController*> surfaces{room->Floor(), room->Ceiling()};
