@@ -293,10 +293,12 @@ bool DraggableFurnitureController::ChooseSize(const std::function<void()>& chang
     const Ref<Furniture> item(&Item());
     const bool wasSelected = IsSelected();
     const Vec3 before = FurnitureDimensions::SizeOf(*item);
+    const FitNotice::Conflict tooLarge = FitNotice::TooLarge(item);
+    const bool hadRoom = !tooLarge.lasts();
     EditStep step;
     if (ChangeSize([&] { ChangeAtWalls(*this, change); })) {
-        if (glm::distance(FurnitureDimensions::SizeOf(*item), before) > .001f)
-            FitNotice::ShowLater({FitNotice::TooLarge(item)});
+        const Vec3 way = FurnitureDimensions::SizeOf(*item) - before;
+        if (hadRoom || std::max(std::abs(way.x), std::abs(way.z)) > .001f) FitNotice::ShowLater({tooLarge});
         return true;
     }
     step.RollBack();
