@@ -314,14 +314,17 @@ void PlanEdit::TakeLowWallsAlong() {
     for (const Ref<Wall>& low : level_.GetLevel().Walls().FindAll(isLow))
         for (const WallTip& tip : {WallTip{low, ClickZone::Start}, WallTip{low, ClickZone::End}})
             for (const auto& [wall, start, end] : moved) {
-                if (!IsBeside(tip.Point(), start, end, wall->Depth() / 2 + ShortestKept)) continue;
+                const float reach = wall->Depth() / 2 + ShortestKept;
+                if (!IsBeside(tip.Point(), start, end, reach)) continue;
                 const Vec2 along = Normalized(end - start), before(-along.y, along.x),
                            now(-wall->Vector().y, wall->Vector().x), out = tip.Outwards();
                 const float share = glm::dot(out, now);
                 if (std::abs(share) < .1f) continue;
                 const float by =
                     (glm::dot(tip.Point() - start, before) - glm::dot(tip.Point() - wall->Start(), now)) / share;
-                if (low->Length() + by >= ShortestKept) tip.MoveTo(tip.Point() + out * by);
+                const Vec2 place = tip.Point() + out * by;
+                if (low->Length() + by < ShortestKept || !IsBeside(place, wall->Start(), wall->End(), reach)) continue;
+                tip.MoveTo(place);
                 break;
             }
 }

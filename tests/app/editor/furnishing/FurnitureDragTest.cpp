@@ -1574,6 +1574,18 @@ TEST_F(FurnitureDragTest, ADoorBesideALockedStretchMovesOnlyWhenThePersonAgrees)
 
 // ---- Walls and panels ----
 
+TEST_F(FurnitureDragTest, WhatIsHigherThanTheHalfWallBehindItHasRoom) {
+    const auto plan = PlanOfRooms();
+    const auto half = Make<Wall>(1.f, 1.1f, .1f);
+    half->SetStartEnd({.1f, 2}, {3, 2});
+    plan->building->Levels()[0]->Walls().Add(half);
+    OpenPlan(plan);
+    const auto fridge = Put("511", Floor(), {1, 3});
+    Take(fridge), MoveTo(1, 2.3f), Lift();
+    driver.Seconds(.5f);
+    EXPECT_FALSE(driver.Shows("Some furniture no longer fits"));
+}
+
 TEST_F(FurnitureDragTest, ALowWallIsDraggedLikeFurnitureAndStaysAWall) {
     OpenPlan();
     const auto wall = ProjectHelper::CreateWall({1.5f, 2}, {2.5f, 2}, 1, .1f, nullptr, true, true);

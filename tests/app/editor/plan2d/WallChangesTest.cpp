@@ -5007,6 +5007,17 @@ TEST(WallChanges, ALowWallStillStandsAtTheOneThatHasMoved) {
         }
 }
 
+TEST(WallChanges, ALowWallStaysWhereTheOneBesideItHasTurnedAway) {
+    Home home(PlanOfRooms());
+    ASSERT_TRUE(home.Draw({2, 0}, {2, 2}));
+    const auto low = ProjectHelper::CreateWall({2, 1.5f}, {3, 1.5f}, 1, .1f, nullptr, true, true);
+    home.history.OpenTransaction();
+    home.level.Walls().Add(low);
+    home.history.CommitTransaction();
+    EXPECT_TRUE(home.Move(home.At({2, 1}), {-1.6f, -1.5f}, End));
+    EXPECT_EQ(low->Start(), Vec2(2, 1.5f));
+}
+
 // The other room's face of the wall may be the one that counts when it is set again.
 TEST(WallChanges, ALengthThatWasTypedInOneRoomStaysThereWhenASizeIsCorrectedFromTheNext) {
     Home home(PlanOfRooms());

@@ -231,7 +231,7 @@ bool DragSurfaces::HasRoomFor(const DraggableFurnitureController& item) {
     if (const auto* face = dynamic_cast<const WallSideController*>(place.plain.Get()))
         return item.Whole() || item.Domain().As<Opening>() ||
                std::ranges::none_of(item.CornersAt(place), [&](Vec3 corner) {
-                   return face->ProjectTo2D(corner).Y > face->Side().Height() + kSlack;
+                   return face->ProjectTo2D(corner).Y > item.ParentLevel()->GetLevel().Height() + kSlack;
                });
     const AbstractRoomController* room = place.plain && place.IsOnFloor() ? place.plain->ParentRoom() : nullptr;
     if (!room || room->IsLevel() || room->GetRoom().RoomType() == document::RoomTypes::Outdoor || item.Whole() ||
