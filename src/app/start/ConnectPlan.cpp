@@ -1,3 +1,6 @@
+#include <map>
+#include <set>
+
 #include "app/editor/context_menu/ContextToolbar.h"
 #include "app/editor/dimensions/DimensionCommands.h"
 #include "app/editor/furniture/DraggableFurnitureController.h"
@@ -101,6 +104,25 @@ std::optional<ChangedPlace> FindPlace(const HistoryCommand* step) {
     return found;
 }
 
+// Where a wall that a step moves is nearest to the middle of the plan as one sees it. Others only become longer.
+std::optional<Vec3> FindWall(const HistoryCommand& step) {
+    const Vec3 eye = Camera::Main()->Owner().Position();
+    const Vec2 middle(eye.x, eye.z);
+    std::map<const Wall*, std::set<std::string_view>> moved;  // their ends
+    for (const PropertyChangeInfo& info : step.Changes())
+        if (const auto* change = std::get_if<PropertyChange>(&info.change))
+            if (const auto wall = info.object.As<Wall>(); wall && (change->name == "Start" || change->name == "End"))
+                moved[wall.Get()].insert(change->name);
+    std::optional<Vec2> nearest;
+    for (const auto& [wall, ends] : moved) {
+        if (ends.size() < 2) continue;
+        const float along = std::clamp(glm::dot(middle - wall->Start(), wall->Vector()), 0.f, wall->Length());
+        const Vec2 point = wall->Start() + wall->Vector() * along;
+        if (!nearest || glm::distance(point, middle) < glm::distance(*nearest, middle)) nearest = point;
+    }
+    return nearest ? std::optional(Vec3(nearest->x, 0, nearest->y)) : std::nullopt;
+}
+
 std::shared_ptr<HistoryCommand> NextStep(bool isBack) {
     const Ref<Project> project = EditorHelper::OpenProject();
     if (!project) return nullptr;
@@ -125,7 +147,12 @@ void ShowStep(const std::function<void()>& replay, bool isBack) {
     const auto after = FindPlace(step.get()), place = after ? after : before;
     if (!isBack && active && !active->IsDisposed() && OtherRoomOf(*active)) selection->Set(nullptr);
     const AbstractRoomController* viewed = BaseEditorView::ViewRoom();
-    if (!place || !viewed || viewed->IsLevel() || EditorHelper::IsWall2D()) return;
+    if (!viewed || viewed->IsLevel() || EditorHelper::IsWall2D()) return;
+    if (!place) {
+        const auto wall = step && EditorHelper::IsFloor2D() ? FindWall(*step) : std::nullopt;
+        if (BaseEditorView* view = BaseEditorView::Current(); view && wall) view->BringIntoSight(*wall);
+        return;
+    }
     if (place->room && place->room->ParentLevel() != BaseEditorView::ViewLevel()) return;
     if (place->room ? !GoTo(*place->room, place->middle) : step->Changes().size() > 1) return;
     if (BaseEditorView* view = BaseEditorView::Current()) view->BringIntoSight(place->middle);
