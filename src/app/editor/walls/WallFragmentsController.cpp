@@ -168,20 +168,21 @@ void WallFragmentsController::Apply(const std::vector<Stack>& stacks, const std:
     }
 }
 
-bool WallFragmentsController::IsInWall(const OpeningRow& row) const {
+float WallFragmentsController::BeyondWall(const OpeningRow& row) const {
     const WallStretch ends = face_.HoleExtent();
-    return std::ranges::all_of(row.Openings(), [&](const OpeningRow::Item& each) {
-        return each.Left() > ends.left - kSame && each.Right() < ends.right + kSame;
-    });
+    float beyond = 0;
+    for (const auto& each : row.Openings())
+        beyond = std::max({beyond, ends.left - each.Left(), each.Right() - ends.right});
+    return beyond;
 }
 
 bool WallFragmentsController::CanDragOpening(const Opening& opening, OpeningRow::Edges edges) const {
     const int index = IndexOf(opening);
     if (index < 0 || !Row().CanMove(index, edges)) return false;
-    // At a corner the wall, or its opposite face, may end earlier.
+    // At a corner the wall, or its opposite face, may end earlier. What reaches over that moves no farther out.
     OpeningRow row = Row();
     row.Move(index, edges);
-    return row.IsBroken() || IsInWall(row);
+    return BeyondWall(row) < kSame || (row.IsBroken() && BeyondWall(row) <= BeyondWall(Row()));
 }
 
 void WallFragmentsController::DragOpening(Opening& opening, float by, int side) {
@@ -259,7 +260,7 @@ bool WallFragmentsController::Place(const std::vector<float>& lengths) {
     OpeningRow row = Row();
     if (lengths.size() != row.Lengths().size()) return false;
     row.SetLengths(lengths);
-    if (!IsInWall(row)) return false;
+    if (BeyondWall(row) >= kSame) return false;
     Apply(row);
     return true;
 }

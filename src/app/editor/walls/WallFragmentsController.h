@@ -80,7 +80,8 @@ private:
     static std::vector<OpeningRow::Item> ItemsOf(const std::vector<Stack>& stacks);
     std::vector<bool> LockedStretches() const;
     int IndexOf(const Opening& opening) const;
-    bool IsInWall(const OpeningRow& row) const;
+    // How far its openings reach over the wall's ends.
+    float BeyondWall(const OpeningRow& row) const;
     bool Place(const std::vector<float>& lengths);
     void Apply(const OpeningRow& row) { Apply(InOrder(), row.Openings()); }
     static void Apply(const std::vector<Opening*>& openings, const std::vector<OpeningRow::Item>& items);
