@@ -1,5 +1,7 @@
 #include "app/editor/plan2d/WallDrag.h"
 
+#include <ranges>
+
 #include "app/editor/dimensions/DimensionMarker.h"
 #include "app/editor/furniture/ProjectHelper.h"
 #include "app/editor/plan2d/PlanLayout.h"
@@ -67,6 +69,20 @@ bool SlideTo(const WallTip& tip, int axis, float place) {
     if (glm::dot(point - tip.Other().Point(), outwards) <= EditorHelper::DefaultThickness()) return false;
     tip.MoveTo(point);
     return true;
+}
+
+// What a step has done that moved a whole wall.
+struct WallMove final : Object {
+    explicit WallMove(Ref<Wall> moved) : wall(std::move(moved)) {}
+    const Ref<Wall> wall;
+};
+
+bool ChangesWallsList(const std::shared_ptr<HistoryCommand>& step) {
+    return std::ranges::any_of(step->Changes(), [](const PropertyChangeInfo& info) {
+        const auto* change = std::get_if<CollectionChange>(&info.change);
+        return change &&
+               std::ranges::any_of(change->items, [](const auto& item) { return bool(item.template As<Wall>()); });
+    });
 }
 
 }  // namespace
@@ -432,12 +448,43 @@ void WallDrag::JoinAside(Vec2 end) {
     });
 }
 
+// Who moves a wall once more has moved it too far or not far enough: what the moves before have squeezed or pushed
+// comes to where a single one leaves it, if the walls are the same then.
+void WallDrag::GoOnWithLastMove(State& state) {
+    std::vector<std::shared_ptr<HistoryCommand>> moves{state.history->OpenStep()};
+    for (const auto& step : state.history->Steps() | std::views::reverse) {
+        const auto* move = dynamic_cast<const WallMove*>(step->Origin().Get());
+        if (!move || move->wall != state.wall) break;
+        moves.push_back(step);
+    }
+    if (moves.size() == 1 || state.isSaved || std::ranges::any_of(moves, ChangesWallsList)) return;
+    LevelController& level = GetLevel();
+    const auto ends = [&] {
+        std::vector<Vec2> points;
+        for (const Wall* wall : level.GetLevel().Walls())
+            points.push_back(wall->Start()), points.push_back(wall->End());
+        return points;
+    };
+    PlanEdit::Try([&, now = ends(), there = state.wall->Start()] {
+        state.history->TakeBack(moves);
+        PlanEdit edit(level);
+        WallMover mover(*AbstractController::For<WallController>(state.wall.Get()));
+        mover.KeepCornersSquare();
+        const Vec2 out = state.wall->Normal();
+        mover.Move(out * glm::dot(there - state.wall->Start(), out), ClickZone::Center);
+        return (!edit.HasMoved() || edit.Apply(mover.Change(ClickZone::Center))) &&
+               std::ranges::equal(ends(), now, [](Vec2 a, Vec2 b) { return VectorUtils::Equal(a, b); });
+    });
+}
+
 void WallDrag::Finish(bool isWanted) {
     const std::unique_ptr<State> state = std::move(state_);
     LevelController& level = GetLevel();
     state->settling.End();
     const bool isMeant = isWanted && state->IsMeant() && !(state->isNew && IsThere(*state->wall, level.GetLevel()));
     const bool isDone = isMeant && state->edit.Apply(state->Change());
+    const bool isMove = isDone && !state->isNew && !state->isFromCatalog && state->zone == ClickZone::Center;
+    if (isMove) GoOnWithLastMove(*state);
     if (isDone) {
         // Who drags a wall no longer insists on the lengths that this changes. A wall that has gone must come back as
         // it was.
@@ -456,6 +503,7 @@ void WallDrag::Finish(bool isWanted) {
             for (const Vec2 end : state->ends) JoinAside(end);
         }
         SceneUpdates::DomainUpdate();
+        if (isMove) state->history->OpenStep()->SetOrigin(new WallMove(state->wall));
         WallFragmentsController::FinalizeFragments(level);
     } else if (!state->isInterrupted) {
         state->history->CancelTransaction();

@@ -52,6 +52,7 @@ private:
     Vec2 Squared(Vec2 target, Vec2 from) const;
     void MoveHeld(Vec2 target);
     void DrawMagnetMarkers();
+    void GoOnWithLastMove(State& state);
     void JoinAside(Vec2 end);
     void Finish(bool isWanted);
 

@@ -1841,6 +1841,24 @@ TEST_F(WallDragTest, FurnitureThatIsHigherThanItsRoomIsNamed) {
     EXPECT_TRUE(isNamed("Wardrobes"));
 }
 
+TEST_F(WallDragTest, WhatWasPulledTooFarLeavesNothingSqueezed) {
+    std::vector<std::string> texts;
+    for (const std::vector<float>& way : {std::vector{4.f, 3.5f}, {4.f, 1.2f, 3.5f}, {4.f, 2.5f, 1, 1.4f, 3.5f}}) {
+        EditRooms();
+        for (const float x : {-1.f, .8f}) Put("011", *WallAt({2, 4})->Front(), {x, 1});
+        for (const float x : {1.f, 2.8f}) Put("741", *RoomNumber().Floor(), {x, 2});
+        driver.Seconds(1);
+        std::string before;
+        for (size_t i = 1; i < way.size(); i++) before = Text(), Drag({way[i - 1], 1}, {way[i], 1});
+        texts.push_back(Text());
+        EXPECT_EQ(texts.back(), texts.front());
+        Session().History().Undo();
+        EXPECT_EQ(Text(), before);
+        Session().History().Redo();
+        EXPECT_EQ(Text(), texts.back());
+    }
+}
+
 TEST_F(WallDragTest, OnlyALampThatSomebodyHasChosenIsNamedWhenItNoLongerFits) {
     for (const bool isChosen : {false, true}) {
         EditRooms();
