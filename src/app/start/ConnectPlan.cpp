@@ -104,7 +104,8 @@ std::optional<ChangedPlace> FindPlace(const HistoryCommand* step) {
     return found;
 }
 
-// Where a wall that a step moves is nearest to the middle of the plan as one sees it. Others only become longer.
+// Where a wall that a step moves is nearest to the middle of the plan as one sees it; none when it is in sight. Others
+// only become longer.
 std::optional<Vec3> FindWall(const HistoryCommand& step) {
     const Vec3 eye = Camera::Main()->Owner().Position();
     const Vec2 middle(eye.x, eye.z);
@@ -120,7 +121,9 @@ std::optional<Vec3> FindWall(const HistoryCommand& step) {
         const Vec2 point = wall->Start() + wall->Vector() * along;
         if (!nearest || glm::distance(point, middle) < glm::distance(*nearest, middle)) nearest = point;
     }
-    return nearest ? std::optional(Vec3(nearest->x, 0, nearest->y)) : std::nullopt;
+    if (!nearest) return {};
+    const Vec3 place(nearest->x, 0, nearest->y);
+    return Camera::Main()->Sees({place, place}) ? std::nullopt : std::optional(place);
 }
 
 std::shared_ptr<HistoryCommand> NextStep(bool isBack) {

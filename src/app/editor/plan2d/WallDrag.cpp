@@ -77,12 +77,17 @@ struct WallMove final : Object {
     const Ref<Wall> wall;
 };
 
-bool ChangesWallsList(const std::shared_ptr<HistoryCommand>& step) {
-    return std::ranges::any_of(step->Changes(), [](const PropertyChangeInfo& info) {
-        const auto* change = std::get_if<CollectionChange>(&info.change);
-        return change &&
-               std::ranges::any_of(change->items, [](const auto& item) { return bool(item.template As<Wall>()); });
-    });
+// From end to end, in millimetres.
+std::vector<std::array<long, 4>> PlacesOf(const Level& level) {
+    std::vector<std::array<long, 4>> places;
+    for (const Wall* wall : level.Walls()) {
+        const auto [from, to] =
+            std::minmax({std::array{std::lround(wall->Start().x * 1000), std::lround(wall->Start().y * 1000)},
+                         std::array{std::lround(wall->End().x * 1000), std::lround(wall->End().y * 1000)}});
+        places.push_back({from[0], from[1], to[0], to[1]});
+    }
+    std::ranges::sort(places);
+    return places;
 }
 
 }  // namespace
@@ -457,24 +462,19 @@ void WallDrag::GoOnWithLastMove(State& state) {
         if (!move || move->wall != state.wall) break;
         moves.push_back(step);
     }
-    if (moves.size() == 1 || state.isSaved || std::ranges::any_of(moves, ChangesWallsList)) return;
-    LevelController& level = GetLevel();
-    const auto ends = [&] {
-        std::vector<Vec2> points;
-        for (const Wall* wall : level.GetLevel().Walls())
-            points.push_back(wall->Start()), points.push_back(wall->End());
-        return points;
-    };
-    PlanEdit::Try([&, now = ends(), there = state.wall->Start()] {
+    if (moves.size() == 1 || state.isSaved) return;
+    std::optional<WallMover> mover;
+    const bool isSame = PlanEdit::Try([&, now = PlacesOf(state.level), there = state.wall->Start()] {
         state.history->TakeBack(moves);
-        PlanEdit edit(level);
-        WallMover mover(*AbstractController::For<WallController>(state.wall.Get()));
-        mover.KeepCornersSquare();
+        auto* shown = AbstractController::For<WallController>(state.wall.Get());
+        if (!shown || !state.level.Walls().Contains(state.wall)) return false;
+        PlanEdit edit(GetLevel());
+        mover.emplace(*shown).KeepCornersSquare();
         const Vec2 out = state.wall->Normal();
-        mover.Move(out * glm::dot(there - state.wall->Start(), out), ClickZone::Center);
-        return (!edit.HasMoved() || edit.Apply(mover.Change(ClickZone::Center))) &&
-               std::ranges::equal(ends(), now, [](Vec2 a, Vec2 b) { return VectorUtils::Equal(a, b); });
+        mover->Move(out * glm::dot(there - state.wall->Start(), out), ClickZone::Center);
+        return (!edit.HasMoved() || edit.Apply(mover->Change(ClickZone::Center))) && PlacesOf(state.level) == now;
     });
+    if (isSame) state.mover.emplace(std::move(*mover));
 }
 
 void WallDrag::Finish(bool isWanted) {

@@ -1841,22 +1841,31 @@ TEST_F(WallDragTest, FurnitureThatIsHigherThanItsRoomIsNamed) {
     EXPECT_TRUE(isNamed("Wardrobes"));
 }
 
+// In a flat, too, where other walls go on in its line.
 TEST_F(WallDragTest, WhatWasPulledTooFarLeavesNothingSqueezed) {
-    std::vector<std::string> texts;
-    for (const std::vector<float>& way : {std::vector{4.f, 3.5f}, {4.f, 1.2f, 3.5f}, {4.f, 2.5f, 1, 1.4f, 3.5f}}) {
-        EditRooms();
-        for (const float x : {-1.f, .8f}) Put("011", *WallAt({2, 4})->Front(), {x, 1});
-        for (const float x : {1.f, 2.8f}) Put("741", *RoomNumber().Floor(), {x, 2});
-        driver.Seconds(1);
-        std::string before;
-        for (size_t i = 1; i < way.size(); i++) before = Text(), Drag({way[i - 1], 1}, {way[i], 1});
-        texts.push_back(Text());
-        EXPECT_EQ(texts.back(), texts.front());
-        Session().History().Undo();
-        EXPECT_EQ(Text(), before);
-        Session().History().Redo();
-        EXPECT_EQ(Text(), texts.back());
-    }
+    for (const int rows : {1, 2})
+        for (const std::vector<float>& way : {std::vector{4.f, 1.2f, 3.8f}, {4.f, 2.5f, 1, 1.4f, 3.8f}}) {
+            SCOPED_TRACE(Concat(rows, " ", way.size()));
+            OpenPlan(PlanOfRooms(1, rows));
+            EditorHelper::SetEditRoomMode(true);
+            std::vector<Ref<Furniture>> items;
+            for (const float x : {-1.f, .8f}) items.push_back(Put("011", *WallAt({2, 0})->Front(), {x, 1}));
+            for (const float x : {1.f, 2.8f}) items.push_back(Put("741", *RoomNumber().Floor(), {x, 2}));
+            driver.Seconds(1);
+            std::vector<Box> boxes;
+            for (const auto& item : items) boxes.push_back(BoxOf(item));
+            std::string before;
+            for (size_t i = 1; i < way.size(); i++) before = Text(), Drag({way[i - 1], 1}, {way[i], 1});
+            for (size_t i = 0; i < items.size(); i++) {
+                EXPECT_LT(glm::distance(BoxOf(items[i]).min, boxes[i].min), .001f) << i;
+                EXPECT_LT(glm::distance(BoxOf(items[i]).max, boxes[i].max), .001f) << i;
+            }
+            const std::string after = Text();
+            Session().History().Undo();
+            EXPECT_EQ(Text(), before);
+            Session().History().Redo();
+            EXPECT_EQ(Text(), after);
+        }
 }
 
 TEST_F(WallDragTest, OnlyALampThatSomebodyHasChosenIsNamedWhenItNoLongerFits) {
