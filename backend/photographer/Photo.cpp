@@ -162,7 +162,10 @@ Photo::Photo(const AbstractRoomController& room) {
                 withDaylight.insert(face->ParentRoom());
                 const Opening& hole = light_.openings.emplace_back(HoleIn(*face, opening->GetOpening()));
                 if (face->ParentRoom() != &room && !room.IsLevel()) continue;
-                ++(IsNightBehind(*face, *opening) ? nights : days);
+                // A door may lead to rooms that the home doesn't have.
+                const bool isOutdoors =
+                    !opening->Info()->IsDoorOrArch() || face->Side().View() || opening->GetOpening().View();
+                if (isOutdoors) ++(IsNightBehind(*face, *opening) ? nights : days);
                 for (const float aside : {-24.f, 24.f}) {
                     const Vec3 toSun = LookRotation(face->Normal()) * FromEuler(-33, aside, 0) * kForward;
                     const float beauty = Beauty(hole, toSun, face->Start3().y);

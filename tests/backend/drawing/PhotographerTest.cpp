@@ -59,9 +59,16 @@ TEST(Photographer, ShowsWhatWasFramed) {
     EXPECT_GT(Lightness(*beside, {.48f, .4f, .04f, .2f}), .7f);
 
     // The sun shines on a part of the floor, unless one sees a night through the windows.
-    const std::string withNight =
+    std::string withNight =
         Replaced(flat, "<Openings>",
                  R"(<View TexturePath="Assets/Resources/Textures/streetview/135_City_at_night.jpg"/><Openings>)");
+    // Nobody has said what is behind the glass of a door that leads out of the flat.
+    size_t door = flat.find("StartX=\"4\" StartY=\"3.4\" EndX=\"5.8\""),
+           face = withNight.find("StartX=\"0\" StartY=\"3.4\" EndX=\"0\"");
+    for (int side = 0; side < 2; side++) {
+        door = flat.find("<Openings><Opening ", door + 1), face = withNight.find("<Openings/>", face + 1);
+        withNight.replace(face, strlen("<Openings/>"), flat.substr(door, flat.find("</Openings>", door) + 11 - door));
+    }
     for (const std::string& home : {flat, withNight}) {
         const auto floor =
             result(order(home, "50", "false", "96", "<Position>[2.2,5.8,1.8]</Position><Target>[2.2,5.7,0]</Target>"));
