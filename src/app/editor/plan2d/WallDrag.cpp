@@ -468,13 +468,15 @@ void WallDrag::GoOnWithLastMove(State& state) {
         state.history->TakeBack(moves);
         auto* shown = AbstractController::For<WallController>(state.wall.Get());
         if (!shown || !state.level.Walls().Contains(state.wall)) return false;
+        const Vec2 out = state.wall->Normal();
+        const float way = glm::dot(there - state.wall->Start(), out);
+        if (std::abs(way) < 1e-4f) return PlacesOf(state.level) == now;  // it is back
         PlanEdit edit(GetLevel());
         mover.emplace(*shown).KeepCornersSquare();
-        const Vec2 out = state.wall->Normal();
-        mover->Move(out * glm::dot(there - state.wall->Start(), out), ClickZone::Center);
-        return (!edit.HasMoved() || edit.Apply(mover->Change(ClickZone::Center))) && PlacesOf(state.level) == now;
+        mover->Move(out * way, ClickZone::Center);
+        return edit.Apply(mover->Change(ClickZone::Center)) && PlacesOf(state.level) == now;
     });
-    if (isSame) state.mover.emplace(std::move(*mover));
+    if (isSame && mover) state.mover.emplace(std::move(*mover));
 }
 
 void WallDrag::Finish(bool isWanted) {
@@ -503,7 +505,7 @@ void WallDrag::Finish(bool isWanted) {
             for (const Vec2 end : state->ends) JoinAside(end);
         }
         SceneUpdates::DomainUpdate();
-        if (isMove) state->history->OpenStep()->SetOrigin(new WallMove(state->wall));
+        if (isMove && !state->isSaved) state->history->OpenStep()->SetOrigin(new WallMove(state->wall));
         WallFragmentsController::FinalizeFragments(level);
     } else if (!state->isInterrupted) {
         state->history->CancelTransaction();

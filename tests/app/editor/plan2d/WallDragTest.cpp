@@ -1844,7 +1844,8 @@ TEST_F(WallDragTest, FurnitureThatIsHigherThanItsRoomIsNamed) {
 // In a flat, too, where other walls go on in its line.
 TEST_F(WallDragTest, WhatWasPulledTooFarLeavesNothingSqueezed) {
     for (const int rows : {1, 2})
-        for (const std::vector<float>& way : {std::vector{4.f, 1.2f, 3.8f}, {4.f, 2.5f, 1, 1.4f, 3.8f}}) {
+        for (const std::vector<float>& way :
+             {std::vector{4.f, 1.2f, 3.8f}, {4.f, 1.2f, 4}, {4.f, 2.5f, 1, 1.4f, 3.8f}}) {
             SCOPED_TRACE(Concat(rows, " ", way.size()));
             OpenPlan(PlanOfRooms(1, rows));
             EditorHelper::SetEditRoomMode(true);
