@@ -119,7 +119,8 @@ int LevelController::LevelIndex() const {
 }
 
 float LevelController::GetAltitude() const {
-    return Parent() ? Parent()->Domain<Building>().GetLevelAltitude(&GetLevel()) : 0;
+    // Whoever listens to the selection may ask while the level goes, which is no longer in its building then.
+    return Parent() && LevelIndex() >= 0 ? Parent()->Domain<Building>().GetLevelAltitude(&GetLevel()) : 0;
 }
 
 std::string LevelController::Title() const {

@@ -850,6 +850,29 @@ TEST_F(SelectionCommandsTest, UndoneLevelsLeadBackToWhereOneCameFrom) {
     }
 }
 
+TEST_F(SelectionCommandsTest, WhoListensToTheSelectionCanMeasureALevelThatGoes) {
+    Open3D();
+    Change([&] { Session().project->building->Levels().Add(Clone(FirstLevel())); });
+    Level& upper = *Session().project->building->Levels()[1];
+    const WeakRef floor(AbstractController::For<BasePlainController>(upper.Rooms()[0]->Floor().Get()));
+    BaseEditorView::SetViewLevel(*AbstractController::For<LevelController>(&upper));
+    driver.Seconds(1);
+    Session().selection->Set(upper.Walls()[0]->Front());
+    ASSERT_TRUE(Session().selection->Get());
+    int asked = 0;
+    std::string errors;
+    const auto listening = Session().selection->SelectionChanged.Subscribe([&](const SelectionChange&) {
+        if (floor && !floor->IsDisposed()) asked++, floor->ProjectTo3D({});
+    });
+    const auto before = Log::SetSink([&](Log::Channel channel, std::string_view text) {
+        if (channel == Log::Channel::Error) errors += text;
+    });
+    Session().History().Undo();
+    Log::SetSink(before);
+    EXPECT_GT(asked, 0);
+    EXPECT_EQ(errors, "");
+}
+
 TEST_F(SelectionCommandsTest, WhereALevelWasDeletedTheNearestOneIsShown) {
     OpenPlan();
     auto& levels = Session().project->building->Levels();
