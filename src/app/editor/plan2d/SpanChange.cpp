@@ -420,8 +420,9 @@ bool SpanChange::ThickenBeside(float metres) {
         });
     };
     if (std::ranges::any_of(held_, giveTo)) return true;
-    // Slanted walls rather turn a little.
-    return walls.FindAll([](const Wall& wall) { return !IsOrthogonal(wall); }).empty() && thicken(*this, metres);
+    // Slanted walls rather turn a little, unless one has just done so for another length.
+    const bool mayTurn = !walls.FindAll([](const Wall& wall) { return !IsOrthogonal(wall); }).empty();
+    return (restoring > 0 || !mayTurn) && thicken(*this, metres);
 }
 
 bool SpanChange::By(float metres, const std::function<bool()>& change, bool mayAddWalls) {

@@ -5082,6 +5082,40 @@ TEST(WallChanges, ALowWallGetsNoTypedLengthThatLeadsIntoTheNextWall) {
     EXPECT_FALSE(WallSizes::TryTypeLength(wall, 1.8f, true)) << "into another low one";
 }
 
+// Two rooms below a hall, whose sizes leave the wall between them a few millimetres less than it had.
+TEST(WallChanges, TheShortSideOfASlantedRoomIsTypedAfterThatsSize) {
+    for (const float metres : {3.65f, 3.71f}) {
+        Home home(PlanOfRooms());
+        DrawAnew(home, {});
+        for (const auto& [from, to, depth] : {std::tuple(Vec2(0, 0), Vec2(8.7f, 0), .3f),
+                                              {{8.7f, 0}, {9.75f, 2.8f}, .3f},
+                                              {{9.75f, 2.8f}, {9.75f, 4.2f}, .3f},
+                                              {{9.75f, 4.2f}, {0, 4.2f}, .3f},
+                                              {{0, 4.2f}, {0, 0}, .3f},
+                                              {{0, 2.8f}, {9.75f, 2.8f}, .12f},
+                                              {{4.9f, 0}, {4.9f, 2.8f}, .12f}})
+            ASSERT_TRUE(home.Draw(from, to, depth));
+        Ref<Room> against;
+        const auto type = [&](Vec2 at, int axis, float length) {
+            return RoomSizes::TryType(*home.Shown().Plan().RoomAt(at), axis, length, against);
+        };
+        ASSERT_TRUE(type({5, 3.5f}, 0, 9.4f) && type({2, 1.5f}, 0, 4.63f) && type({7, 1.5f}, 0, 4.63f));
+        const Ref<Room> room = home.Shown().Plan().RoomAt({7, 1.5f});
+        home.viewedRoom = room;
+        const auto& shape = home.Shown().Plan().Of(*room).shape;
+        const auto side = std::ranges::find_if(shape.wallSides, [](const auto& face) {
+            return AbstractController::For<WallSideController>(face.Get())->Center3().z < .3f;
+        });
+        const Ref<WallSide> face = *side;
+        const Ref<Wall> wall = shape.walls[size_t(side - shape.wallSides.begin())];
+        const auto* shown = AbstractController::For<WallSideController>(face.Get());
+        EXPECT_TRUE(WallSizes::TryTypeLength(wall, metres, shown->IsPrimaryLength()));
+        EXPECT_NEAR(PlanSpan::Of(*face)->SettledLength(), metres, 5e-4f);
+        for (const auto& [at, width] : {std::pair(Vec2(5, 3.5f), 9.4f), {{2, 1.5f}, 4.63f}, {{7, 1.5f}, 4.63f}})
+            EXPECT_NEAR(PlanSpan::Of(*home.Shown().Plan().RoomAt(at), home.Shown(), 0)->SettledLength(), width, 5e-4f);
+    }
+}
+
 // Other walls go on in the line between them.
 TEST(WallChanges, TwoSidesOfARoomAroundAClosetHaveOneLength) {
     Home home(PlanOfRooms());
