@@ -184,6 +184,9 @@ float PlanSpan::SettledLength() const {
 }
 
 void PlanSpan::SetTyped(float metres) const {
+    // What a change has removed comes back as it was when that is taken back: nobody would record this.
+    if (!AbstractController::For<AbstractController>(face ? static_cast<DomainObject*>(face.Get()) : room.Get()))
+        return;
     if (face) return face->SetTypedLength(metres);
     Vec2 sizes = room->TypedSize();
     sizes[along.x < .5f] = metres;

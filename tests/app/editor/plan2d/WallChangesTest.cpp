@@ -5082,6 +5082,21 @@ TEST(WallChanges, ALowWallGetsNoTypedLengthThatLeadsIntoTheNextWall) {
     EXPECT_FALSE(WallSizes::TryTypeLength(wall, 1.8f, true)) << "into another low one";
 }
 
+TEST(WallChanges, ARoomThatComesBackHasWhatWasTypedForIt) {
+    Home home(PlanOfRooms());
+    const Ref<Room> room = home.level.Rooms()[0];
+    Ref<Room> against;
+    ASSERT_TRUE(RoomSizes::TryType(*room, 0, 4, against));
+    const std::string before = home.Text();
+    const auto span = PlanSpan::Of(*room, home.Shown(), 0);
+    EXPECT_FALSE(PlanEdit::Try([&] {
+        home.level.Rooms().Remove(room);
+        span->SetTyped(0);
+        return false;
+    }));
+    EXPECT_EQ(Difference(home.Text(), before), "");
+}
+
 // Two rooms below a hall, whose sizes leave the wall between them a few millimetres less than it had.
 TEST(WallChanges, TheShortSideOfASlantedRoomIsTypedAfterThatsSize) {
     for (const float metres : {3.65f, 3.71f}) {
