@@ -54,10 +54,15 @@ bool GoTo(AbstractRoomController& room, Vec3 item) {
     return true;
 }
 
+// Who views all rooms sees whatever changes, but for a plan that one has zoomed into.
+bool MayBeOutOfSight() {
+    const AbstractRoomController* viewed = BaseEditorView::ViewRoom();
+    return viewed && !EditorHelper::IsWall2D() && (!viewed->IsLevel() || EditorHelper::IsFloor2D());
+}
+
 void ShowSelected(DraggableFurnitureController& item) {
     BaseEditorView* view = BaseEditorView::Current();
-    const AbstractRoomController* viewed = BaseEditorView::ViewRoom();
-    if (!view || !viewed || viewed->IsLevel() || EditorHelper::IsWall2D()) return;
+    if (!view || !MayBeOutOfSight()) return;
     if (AbstractRoomController* room = OtherRoomOf(item)) {
         if (!GoTo(*room, item.GetBoxCenter())) return;
         // That selects nothing, but later.
@@ -149,8 +154,7 @@ void ShowStep(const std::function<void()>& replay, bool isBack) {
 
     const auto after = FindPlace(step.get()), place = after ? after : before;
     if (!isBack && active && !active->IsDisposed() && OtherRoomOf(*active)) selection->Set(nullptr);
-    const AbstractRoomController* viewed = BaseEditorView::ViewRoom();
-    if (!viewed || viewed->IsLevel() || EditorHelper::IsWall2D()) return;
+    if (!MayBeOutOfSight()) return;
     if (!place) {
         const auto wall = step && EditorHelper::IsFloor2D() ? FindWall(*step) : std::nullopt;
         if (BaseEditorView* view = BaseEditorView::Current(); view && wall) view->BringIntoSight(*wall);
