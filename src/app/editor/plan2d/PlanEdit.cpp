@@ -159,8 +159,8 @@ bool PlanEdit::HidesInAnother(const Wall& wall, const Walls& gone) const {
         const WallTip tip{&const_cast<Wall&>(wall), end};
         return std::ranges::any_of(tip.Siblings(), [&](const WallTip& other) {
             const float alike = glm::dot(tip.Outwards(), other.Outwards());
-            return other.wall->Length() >= kLeast && alike > kBeside && !AreParallel(wall, *other.wall) &&
-                   !Holds(gone, other.wall.Get());
+            return other.wall->Length() >= kLeast && alike > kBeside && !Holds(gone, other.wall.Get()) &&
+                   !VectorUtils::IsPointOnLine(other.Other().Point(), wall.Start(), wall.End());
         });
     };
     return isBeside(ClickZone::Start) || isBeside(ClickZone::End);
@@ -216,8 +216,11 @@ bool PlanEdit::ApplyMoves(bool joinsLines) {
         WallCrossings::Of(moved, level_.GetLevel().GetFullHeightWalls(level_.GetLevel()), false);
     const auto isBack = [&](const auto& each) { return Holds(back, each.first.Get()); };
     const bool isApart = crossings.cuts.empty() && std::ranges::all_of(crossings.covered, isBack);
+    const auto isHidden = [&](const Ref<Wall>& wall) {
+        return level_.GetLevel().Walls().Contains(wall) && HidesInAnother(*wall, {});
+    };
     return (isApart || joinsLines) && ends() == before && !GoesTooFar() &&
-           Commit({.wall = moved[0], .moved = ClickZone::Center}, crossings);
+           Commit({.wall = moved[0], .moved = ClickZone::Center}, crossings) && std::ranges::none_of(moved, isHidden);
 }
 
 bool PlanEdit::Split(const Ref<Wall>& wall, Vec2 point) {

@@ -16,6 +16,7 @@ constexpr float kExact = 2e-5f, kRight = 2e-4f, kThinnest = .05f;  // metres
 constexpr float kTakenUp = .0155f;                                 // what three rounded lengths can miss
 constexpr float kUnlike = .025f;                                   // by so much a face is out of line
 constexpr float kAcross = 1e-3f, kAllButStraight = 5e-3f;          // cosines of angles
+constexpr float kNotFar = .25f;                                    // else an end moves by four times the change
 constexpr float kInLine = 1e-3f;                                   // metres
 constexpr size_t kMostJoints = 2;
 constexpr int kMostTurns = 12;  // within one: those that come to an end need up to 8
@@ -134,7 +135,8 @@ bool SpanChange::IsBesideTyped(const Wall& wall) const {
            std::ranges::any_of(level_.Plan().Around(wall.Front().Raw()), isTyped);
 }
 
-// Where the end of a slanted wall would take everything along, it moves along x and along y for itself.
+// Where the end of a slanted wall would take everything along, it moves along x and along y for itself; held there by
+// what was typed, only along the other one.
 std::vector<Vec2> SpanChange::WaysOf(PlanStretch::Slanted slanted) {
     const auto isBlocked = [&](Vec2 along, const PlanSpan* without) {
         return Plan(along, slanted, without).AreTied(span_.from, span_.to);
@@ -145,13 +147,14 @@ std::vector<Vec2> SpanChange::WaysOf(PlanStretch::Slanted slanted) {
     std::vector<Vec2> ways{Normalized(along)};
     if (isBlocked(span_.along, nullptr)) ways = {{span_.along.x, 0}, {0, span_.along.y}};
     std::erase_if(ways, [](Vec2 way) { return glm::length(way) < kAcross; });
-    for (const Vec2 way : ways) {
-        if (!isBlocked(Normalized(way), nullptr)) continue;
-        for (const PlanSpan& each : held_)
-            if (!against_ && !isBlocked(Normalized(way), &each)) against_ = each.room;
-        return {};
-    }
-    return ways;
+    std::vector<Vec2> open = ways;
+    std::erase_if(open, [&](Vec2 way) { return isBlocked(Normalized(way), nullptr); });
+    if (open.size() == ways.size()) return ways;
+    if (!open.empty() && glm::length(open[0]) > kNotFar) return {open[0] / glm::dot(open[0], open[0])};
+    const Vec2 held = *std::ranges::find_if(ways, [&](Vec2 way) { return !std::ranges::count(open, way); });
+    for (const PlanSpan& each : held_)
+        if (!against_ && !isBlocked(Normalized(held), &each)) against_ = each.room;
+    return {};
 }
 
 bool SpanChange::StretchAndRestore(float metres, bool movesTo, PlanStretch::Slanted slanted) {
@@ -287,14 +290,16 @@ bool SpanChange::KeepRow(float metres) {
 }
 
 bool SpanChange::SetBeforeOthers(float metres) {
-    constexpr auto kGoAlong = PlanStretch::Slanted::GoAlong;
     return restoring == 0 && std::ranges::any_of(held_, [&](const PlanSpan& other) {
-               if (Plan(span_.along, kGoAlong, &other).AreTied(span_.from, span_.to)) return false;
+               // A slanted wall keeps its length only when it turns.
+               const bool isSlanted = glm::min(std::abs(other.along.x), std::abs(other.along.y)) > kAllButStraight;
+               const auto slanted = isSlanted ? PlanStretch::Slanted::Turn : PlanStretch::Slanted::GoAlong;
+               if (Plan(span_.along, slanted, &other).AreTied(span_.from, span_.to)) return false;
                SpanChange alone = *this;
                alone.keepsWide_ = false;  // until that one is set
                std::erase_if(alone.held_, [&](const PlanSpan& each) { return each.Repeats(other); });
                return std::ranges::any_of(std::array{true, false}, [&](bool movesTo) {
-                   return Restore(metres, [&] { return alone.Stretch(metres, movesTo, kGoAlong); });
+                   return Restore(metres, [&] { return alone.Stretch(metres, movesTo, slanted); });
                });
            });
 }

@@ -159,6 +159,19 @@ std::string FaultsOf(const Home& home) {
     return faults;
 }
 
+// They leave a corner nearly the same way, and so stand in one another.
+bool HasWallsInOthers(const Home& home) {
+    const auto isInOther = [](const WallTip& tip) {
+        return std::ranges::any_of(tip.Siblings(), [&](const WallTip& other) {
+            return std::min(tip.wall->Length(), other.wall->Length()) > ModelSettings::WallMinLength() &&
+                   glm::dot(tip.Outwards(), other.Outwards()) > .9976f;
+        });
+    };
+    for (Wall* wall : home.level.Walls())
+        if (isInOther({wall, Start}) || isInOther({wall, End})) return true;
+    return false;
+}
+
 // Empty for the same text.
 std::string Difference(const std::string& a, const std::string& b) {
     const size_t from = std::max<size_t>(size_t(std::ranges::mismatch(a, b).in1 - a.begin()), 100) - 100;
@@ -5097,6 +5110,43 @@ TEST(WallChanges, ARoomThatComesBackHasWhatWasTypedForIt) {
     EXPECT_EQ(Difference(home.Text(), before), "");
 }
 
+// It grows along a free one that begins at its corner.
+TEST(WallChanges, ATypedSizeTurnsNoWallIntoAnother) {
+    for (const float metres : {1.7f, 1.8f, 1.9f}) {
+        SCOPED_TRACE(metres);
+        Home home(PlanOfRooms());
+        DrawAnew(home,
+                 {{{4, 0}, {0, 0}}, {{0, 0}, {0, 1}}, {{0, 1}, {3.5f, 1}}, {{3.5f, 1}, {4, 0}}, {{4, 0}, {3, 4}}});
+        ASSERT_EQ(home.Count(), "1 rooms, 5 walls");
+        Ref<Room> against;
+        RoomSizes::TryType(*home.level.Rooms()[0], 1, metres, against);
+        EXPECT_FALSE(HasWallsInOthers(home));
+    }
+}
+
+TEST(WallChanges, ASlantedWallAndTheDepthOfItsRoomAreTypedInAnyOrder) {
+    for (const bool isDepthFirst : {true, false}) {
+        SCOPED_TRACE(isDepthFirst);
+        Home home(PlanOfRooms());
+        DrawAnew(home,
+                 {{{0, 0}, {8.7f, 0}}, {{8.7f, 0}, {9.75f, 2.8f}}, {{9.75f, 2.8f}, {0, 2.8f}}, {{0, 2.8f}, {0, 0}}});
+        const Ref<Room> room = home.viewedRoom = home.level.Rooms()[0];
+        const Ref<Wall> wall = home.At({9.225f, 1.4f});
+        const WallSide& face = Home::Shown(wall).ActiveRoomSide()->Side();
+        const auto typeWall = [&](float metres) {
+            return WallSizes::TryTypeLength(wall, metres, Home::Shown(wall).ActiveRoomSide()->IsPrimaryLength());
+        };
+        const auto typeDepth = [&](float metres) {
+            Ref<Room> against;
+            return RoomSizes::TryType(*room, 1, metres, against);
+        };
+        const float length = std::round(PlanSpan::Of(face)->SettledLength() * 100) / 100 + .02f;
+        EXPECT_TRUE(isDepthFirst ? typeDepth(2.5f) && typeWall(length) : typeWall(length) && typeDepth(2.5f));
+        EXPECT_NEAR(PlanSpan::Of(face)->SettledLength(), length, 5e-4f);
+        EXPECT_NEAR(PlanSpan::Of(*room, home.Shown(), 1)->SettledLength(), 2.5f, 5e-4f);
+    }
+}
+
 // Two rooms below a hall, whose sizes leave the wall between them a few millimetres less than it had.
 TEST(WallChanges, TheShortSideOfASlantedRoomIsTypedAfterThatsSize) {
     for (const float metres : {3.65f, 3.71f}) {
@@ -5221,6 +5271,7 @@ TEST(WallChanges, RandomChangesLoseNothing) {
         const auto way = [&] { return float(below(9) - 4) * (below(3) ? .8f : .37f); };
         // Slanted ones that a room's size has made straight: they aren't when it is corrected.
         std::vector<Ref<Wall>> straightened;
+        int lost = 0;  // items, since a size was typed
         for (int round = 0; round < more.value_or(40); round++) {
             Frame::Run();  // frees what the last change has destroyed
             if (home.level.Walls().Count() > 30 || home.Items() == 0)
@@ -5295,6 +5346,7 @@ TEST(WallChanges, RandomChangesLoseNothing) {
             if (!isDone) ASSERT_EQ(Difference(after, before), "");
             if (after == before) continue;
             ASSERT_EQ(FaultsOf(home), "");
+            ASSERT_FALSE(HasWallsInOthers(home));
             const auto isCrooked = [&](const auto& was) {
                 const auto& [each, slant] = was;
                 // What a hand leads past a corner by less comes to it.
@@ -5325,7 +5377,10 @@ TEST(WallChanges, RandomChangesLoseNothing) {
             for (const auto& [each, count] : carriers)
                 if (!home.level.Walls().Contains(each) && (kind >= 8 || each->Length() < PlanEdit::ShortestKept))
                     mayGo += count;
-            ASSERT_LE(home.Items(), items);
+            // A size that is corrected brings back what the mistake has removed.
+            if (kind < 6 || kind == 8 || kind == 9) lost = 0;
+            ASSERT_LE(home.Items(), items + lost);
+            lost = std::max(lost + items - home.Items(), 0);
             ASSERT_GE(home.Items(), items - mayGo);
             home.history.Undo();
             ASSERT_EQ(Difference(home.Text(), before), "");
