@@ -57,7 +57,9 @@ bool RemoveWalls(PlanEdit& edit, Walls gone, const Ref<Wall>& heir, bool keepsLo
                           [&](const WallTip& each) { return std::ranges::find(gone, each.wall) != gone.end(); });
             if (staying.size() == 1) leftAlone.emplace_back(staying[0], OuterFaceEnd(staying[0], tip.Other().Point()));
         }
-    for (const auto& [tip, point] : leftAlone) tip.MoveTo(point);
+    // Of a short one nothing may be left in its corner's place.
+    for (const auto& [tip, point] : leftAlone)
+        if (glm::dot(point - tip.Other().Point(), tip.Outwards()) >= PlanEdit::ShortestKept) tip.MoveTo(point);
     if (heir) return edit.Apply({.wall = heir, .replaced = gone});
     const Ref<Wall> last = gone.back();
     gone.pop_back();

@@ -5110,6 +5110,22 @@ TEST(WallChanges, ARoomThatComesBackHasWhatWasTypedForIt) {
     EXPECT_EQ(Difference(home.Text(), before), "");
 }
 
+TEST(WallChanges, AShortWallThatIsLeftAloneIsNotTurnedRound) {
+    Home home(PlanOfRooms());
+    home.level.Walls().Clear(), home.level.Rooms().Clear();
+    const auto add = [&](Vec2 from, Vec2 to, float depth) {
+        const auto wall = ProjectHelper::CreateWall(from, to, 3, depth, nullptr, true, true);
+        home.level.Walls().Add(wall);
+        return wall;
+    };
+    const Vec2 corner(3.357f, 4.219f), end(3.346f, 4.2157f);
+    const auto removed = add(end, {1.746f, 4.2157f}, .24f);
+    add(end, corner, .4f), add(corner, {8.057f, 5.754f}, .4f);
+    add({3.656f, 5.326f}, corner, .24f), add(corner, {2.546f, 1.216f}, .24f);
+    ASSERT_TRUE(WallCorners::Remove(removed));
+    EXPECT_FALSE(HasWallsInOthers(home));
+}
+
 // It grows along a free one that begins at its corner.
 TEST(WallChanges, ATypedSizeTurnsNoWallIntoAnother) {
     for (const float metres : {1.7f, 1.8f, 1.9f}) {
