@@ -109,16 +109,21 @@ std::optional<ChangedPlace> FindPlace(const HistoryCommand* step) {
     return found;
 }
 
-// Where a wall that a step moves is nearest to the middle of the plan as one sees it; none when it is in sight. Others
-// only become longer.
+// Where a wall that a step moves, adds or removes is nearest to the middle of the plan as one sees it; none when it is
+// in sight. Others only become longer.
 std::optional<Vec3> FindWall(const HistoryCommand& step) {
     const Vec3 eye = Camera::Main()->Owner().Position();
     const Vec2 middle(eye.x, eye.z);
     std::map<const Wall*, std::set<std::string_view>> moved;  // their ends
-    for (const PropertyChangeInfo& info : step.Changes())
-        if (const auto* change = std::get_if<PropertyChange>(&info.change))
+    for (const PropertyChangeInfo& info : step.Changes()) {
+        if (const auto* change = std::get_if<PropertyChange>(&info.change)) {
             if (const auto wall = info.object.As<Wall>(); wall && (change->name == "Start" || change->name == "End"))
                 moved[wall.Get()].insert(change->name);
+            continue;
+        }
+        for (const auto& item : std::get<CollectionChange>(info.change).items)
+            if (const auto wall = item.As<Wall>()) moved[wall.Get()] = {"Start", "End"};
+    }
     std::optional<Vec2> nearest;
     for (const auto& [wall, ends] : moved) {
         if (ends.size() < 2) continue;

@@ -150,7 +150,9 @@ std::vector<Vec2> SpanChange::WaysOf(PlanStretch::Slanted slanted) {
     std::vector<Vec2> open = ways;
     std::erase_if(open, [&](Vec2 way) { return isBlocked(Normalized(way), nullptr); });
     if (open.size() == ways.size()) return ways;
-    if (!open.empty() && glm::length(open[0]) > kNotFar) return {open[0] / glm::dot(open[0], open[0])};
+    // But the front beside a bay may rather be given up.
+    if (fronts_.empty() && !open.empty() && glm::length(open[0]) > kNotFar)
+        return {open[0] / glm::dot(open[0], open[0])};
     const Vec2 held = *std::ranges::find_if(ways, [&](Vec2 way) { return !std::ranges::count(open, way); });
     for (const PlanSpan& each : held_)
         if (!against_ && !isBlocked(Normalized(held), &each)) against_ = each.room;

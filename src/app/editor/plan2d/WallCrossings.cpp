@@ -70,6 +70,13 @@ WallCrossings WallCrossings::Of(const std::vector<Ref<Wall>>& moved, const std::
         for (const Ref<Wall>& other : others)
             if (!found.IsCovered(wall.Get()) && !found.IsCovered(other.Get()))
                 found.FindEndsBelow(wall, other, wall == moved[0] ? reach : 0);
+    // None goes there along another wall.
+    std::erase_if(found.endsBelow, [&](const EndBelow& each) {
+        return std::ranges::any_of(others, [&](const Ref<Wall>& other) {
+            return other != each.tip.wall && AreParallel(*other, *each.tip.wall) &&
+                   IsOn(other->Center(), each.tip.Point(), each.point);
+        });
+    });
     return found;
 }
 

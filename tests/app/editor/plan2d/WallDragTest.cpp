@@ -1976,21 +1976,22 @@ TEST_F(WallDragTest, AnUndoStaysInTheViewedRoom) {
 }
 
 TEST_F(WallDragTest, AnUndoneWallComesIntoSight) {
-    for (const bool isRoomViewed : {true, false}) {
-        SCOPED_TRACE(isRoomViewed);
-        EditRooms(2);
-        if (isRoomViewed) Tap({2, 2});
-        const Ref<Room> viewed = EditorHelper::ViewedRoom();
-        ASSERT_EQ(viewed == &RoomNumber(), isRoomViewed);
-        Drag({0, 2}, {-.5f, 2});
-        for (int i = 0; i < 12; i++) driver.Wheel({0, 3}, Pixels({3.5f, 2}));
-        driver.Seconds(1);
-        ASSERT_LT(Pixels({0, 2}).x, 0);
-        driver.Press(Key::Z, true);
-        driver.Seconds(1);
-        EXPECT_GT(Pixels({0, 2}).x, 0);
-        EXPECT_EQ(EditorHelper::ViewedRoom(), viewed);
-    }
+    const auto move = [&] { Drag({0, 2}, {-.5f, 2}); };
+    const auto remove = [&] { EXPECT_TRUE(WallCorners::Remove(WallAt({0, 2}))); };
+    for (const std::function<void()>& change : {std::function<void()>(move), std::function<void()>(remove)})
+        for (const bool isRoomViewed : {true, false}) {
+            SCOPED_TRACE(isRoomViewed);
+            EditRooms(2);
+            if (isRoomViewed) Tap({2, 2});
+            ASSERT_EQ(EditorHelper::ViewedRoom() == &RoomNumber(), isRoomViewed);
+            change();
+            for (int i = 0; i < 12; i++) driver.Wheel({0, 3}, Pixels({3.5f, 2}));
+            driver.Seconds(1);
+            ASSERT_LT(Pixels({0, 2}).x, 0);
+            driver.Press(Key::Z, true);
+            driver.Seconds(1);
+            EXPECT_GT(Pixels({0, 2}).x, 0);
+        }
 }
 
 // One room lies above two others. The wall beside a step that is made there has been drawn before it had its room.
