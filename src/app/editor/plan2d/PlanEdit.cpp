@@ -216,11 +216,8 @@ bool PlanEdit::ApplyMoves(bool joinsLines) {
         WallCrossings::Of(moved, level_.GetLevel().GetFullHeightWalls(level_.GetLevel()), false);
     const auto isBack = [&](const auto& each) { return Holds(back, each.first.Get()); };
     const bool isApart = crossings.cuts.empty() && std::ranges::all_of(crossings.covered, isBack);
-    const auto isHidden = [&](const Ref<Wall>& wall) {
-        return level_.GetLevel().Walls().Contains(wall) && HidesInAnother(*wall, {});
-    };
     return (isApart || joinsLines) && ends() == before && !GoesTooFar() &&
-           Commit({.wall = moved[0], .moved = ClickZone::Center}, crossings) && std::ranges::none_of(moved, isHidden);
+           Commit({.wall = moved[0], .moved = ClickZone::Center}, crossings);
 }
 
 bool PlanEdit::Split(const Ref<Wall>& wall, Vec2 point) {
@@ -281,10 +278,6 @@ bool PlanEdit::Commit(const WallChange& change, WallCrossings crossings) {
 
     if (change.moved == ClickZone::Center && !change.isRemoval) DropLeftBehind(gone);
 
-    // What is left of a wall that was cut may be so short that another one hides it.
-    const auto isHidden = [&](const auto& wall) { return HidesInAnother(*wall, gone); };
-    if (!crossings.cuts.empty() && std::ranges::any_of(changed, isHidden)) return false;
-
     for (const auto& wall : gone) items_.PickUpFromShelves(*wall);
     // While the walls that they leave are still there: the history sees only what happens within the building.
     items_.HandOver(gone);
@@ -299,6 +292,9 @@ bool PlanEdit::Commit(const WallChange& change, WallCrossings crossings) {
     if (!DropTinyWalls()) return false;
     std::ranges::move(ChangedWalls(), std::back_inserter(changed));
     std::erase_if(changed, [&](const auto& wall) { return !level_.GetLevel().Walls().Contains(wall); });
+    // What is left of a wall that was cut, or where a tiny one was, may have come into another one.
+    const auto isHidden = [&](const auto& wall) { return HidesInAnother(*wall, {}); };
+    if (!change.isRemoval && std::ranges::any_of(changed, isHidden)) return false;
     // Corners that only those had made are others now.
     if (beside) beside->Follow(changed, {});
     const Wall* heir = change.replaced.empty() || change.keepsDoors ? nullptr : change.wall.Get();
