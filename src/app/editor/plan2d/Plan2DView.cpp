@@ -250,6 +250,17 @@ bool Plan2DView::CanNormalize() { return camera_ && ActivePlain() && zoom_.value
 
 float Plan2DView::Fill() { return camera_ && ActivePlain() ? FittingZoom(Subject(nullptr)) / zoom_.value : 1; }
 
+void Plan2DView::Picture(const std::function<void()>& take) {
+    if (!camera_ || !ActivePlain()) return take();
+    const Place before{position, zoom_.value};
+    const bool wasFramed = isFramed_;
+    const auto show = [this] { ApplyCamera(), UpdateGrid(), UpdateLabels(), UpdateCorners(); };
+    NormalizeCamera(nullptr), show();
+    take();
+    position = before.position, zoom_.value = before.zoom, isFramed_ = wasFramed;
+    show();
+}
+
 void Plan2DView::UpdateCameraZoomAndPosition(bool animate) {
     if (!camera_ || !ActivePlain()) return;
     NormalizeCamera(nullptr);

@@ -48,6 +48,7 @@ public:
     void BringIntoSight(Vec3 point) override;
     void UpdateCameraZoomAndPosition(bool animate = false) override;
     float Fill() override;
+    void Picture(const std::function<void()>& take) override;
     void ScreenResolutionChanged() override;
     Ref<CameraPosition> SavePosition() override;
     void SetInitialCamera(const Ref<CameraPosition>& camera) override;

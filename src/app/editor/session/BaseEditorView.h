@@ -55,6 +55,8 @@ public:
     virtual void BringIntoSight(Vec3 /*point*/) {}
     // What is shown has got another size: the plan shows all of it again.
     virtual void UpdateCameraZoomAndPosition(bool /*animate*/ = false) {}
+    // Takes a picture for the project's card: of all of a plan, however it was moved or zoomed.
+    virtual void Picture(const std::function<void()>& take) { take(); }
     // Of the size at which what is viewed fits the screen.
     virtual float Fill() { return 1; }
     // To be stored with the project, and read from there; none for a new one.

@@ -426,12 +426,16 @@ void ProjectController::TakeShot(std::function<void(Ref<Texture>)> callback, boo
     for (const Level* level : project->building->Levels())
         Backward::WalkFurniture(*level, [&](const Furniture& item) { items += !dynamic_cast<const Plinth*>(&item); });
     const bool isRough = !withMeasurements && items > kManyItems;
-    const Vec2 screen = Camera::ScreenSize(), shown = withMeasurements ? screen : SizeForCards();
-    const Vec2 size = shown * std::min(1.f, std::max(screen.x, screen.y) / shown.x);
     // What else marks the selection is on no picture.
     auto* outlined = AbstractController::For<AbstractRoomController>(selection->Get().Get());
     if (outlined) outlined->HideSelection();
-    callback(Screenshot::TakeViewPicture(size, Layers::Mask(Layers::UI) | measures, isRough, shown.y / screen.y));
+    const auto take = [&] {
+        const Vec2 screen = Camera::ScreenSize(), shown = withMeasurements ? screen : SizeForCards();
+        const Vec2 size = shown * std::min(1.f, std::max(screen.x, screen.y) / shown.x);
+        callback(Screenshot::TakeViewPicture(size, Layers::Mask(Layers::UI) | measures, isRough, shown.y / screen.y));
+    };
+    if (BaseEditorView* view = withMeasurements ? nullptr : BaseEditorView::Current()) view->Picture(take);
+    else take();
     if (outlined && outlined->IsSelected()) outlined->ShowSelection();
 }
 

@@ -117,6 +117,8 @@ TEST_F(Plans, AreWholeOnTheCardsOfAPhone) {
         const Application application({.folder = folder_.Get()});
         Open(driver, "Square", "Plan2DView");
         Ref<Texture> kept;
+        for (int i = 0; i < 4; i++) driver.Wheel({0, 3}, {100, 300});  // wherever one has looked
+        driver.Seconds(1);
         ProjectController::Instance()->TakeShot([&](Ref<Texture> picture) { kept = picture; }, false);
         const Vec2 size(kept->Width(), kept->Height());
         for (const float shape : {1.5f, 1.8f}) {
