@@ -219,7 +219,7 @@ void Plan2DView::Step() {
 
 // ---- What fits the screen --------------------------------------------------------------------------------------
 
-Rect Plan2DView::Subject(const AbstractController* item) {
+Rect Plan2DView::Subject(const AbstractController* item, bool isWhole) {
     BasePlainController* plain = ActivePlain();
     const Quat turn = LookRotation(plain->Normal());
     Box box;
@@ -229,7 +229,7 @@ Rect Plan2DView::Subject(const AbstractController* item) {
     LevelController* level = plain->ParentLevel();
     if (item) {
         for (const Vec3 corner : item->GetBoxVertices()) include(corner);
-    } else if (IsFloor(plain) && plain->ParentRoom() == level) {
+    } else if (IsFloor(plain) && (isWhole || plain->ParentRoom() == level)) {
         // The ground itself is much larger than the house.
         for (const Vec2 corner : level->Shape()) include(plain->ProjectTo3D(corner));
     } else {
@@ -250,14 +250,14 @@ bool Plan2DView::CanNormalize() { return camera_ && ActivePlain() && zoom_.value
 
 float Plan2DView::Fill() { return camera_ && ActivePlain() ? FittingZoom(Subject(nullptr)) / zoom_.value : 1; }
 
+// The names of rooms stay where they are: they would be placed anew for that size.
 void Plan2DView::Picture(const std::function<void()>& take) {
     if (!camera_ || !ActivePlain()) return take();
     const Place before{position, zoom_.value};
-    const bool wasFramed = isFramed_;
-    const auto show = [this] { ApplyCamera(), UpdateGrid(), UpdateLabels(), UpdateCorners(); };
-    NormalizeCamera(nullptr), show();
+    const auto show = [this] { ApplyCamera(), UpdateGrid(); };
+    Frame(Subject(nullptr, true)), show();
     take();
-    position = before.position, zoom_.value = before.zoom, isFramed_ = wasFramed;
+    position = before.position, zoom_.value = before.zoom;
     show();
 }
 
@@ -268,10 +268,13 @@ void Plan2DView::UpdateCameraZoomAndPosition(bool animate) {
 }
 
 void Plan2DView::NormalizeCamera(const AbstractController* item) {
-    BasePlainController* plain = ActivePlain();
-    if (!camera_ || !plain) return;
+    if (!camera_ || !ActivePlain()) return;
     if (!item) isFramed_ = true;
-    const Rect subject = Subject(item);
+    Frame(Subject(item));
+}
+
+void Plan2DView::Frame(const Rect& subject) {
+    BasePlainController* plain = ActivePlain();
     zoom_.value = FittingZoom(subject);
     rotation = LookRotation(plain->Normal());
     const float unit = 2 * zoom_.value / GuiUtils::ScreenSize().y;

@@ -77,7 +77,9 @@ private:
     void SetZoom(float size);
     void ZoomAround(Vec2 pixels, float size);
     // What is to be seen, in the frame of the camera that looks at the surface: metres to the right and up.
-    Rect Subject(const AbstractController* item);
+    // `isWhole`: all of the plan, also when a single room of it is viewed.
+    Rect Subject(const AbstractController* item, bool isWhole = false);
+    void Frame(const Rect& subject);
     float FittingZoom(const Rect& subject) const;
     // Moves `position` as far as it takes for all of the item to be seen, and no further.
     void KeepInSight(const Rect& around);  // in the plan's own plane

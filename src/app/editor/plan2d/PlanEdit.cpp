@@ -59,7 +59,7 @@ PlanEdit::PlanEdit(LevelController& level) : level_(level), rooms_(level), items
     for (Wall* wall : walls) {
         Watch(*wall);
         lowest_ = std::min({lowest_, wall->Start().y, wall->End().y});
-        if (HidesInAnother(*wall)) hidden_.emplace_back(wall);
+        if (HidesInAnother(*wall, {}, true)) hidden_.emplace_back(wall);
         if (const auto* shown = AbstractController::For<WallController>(wall))
             for (const Vec2 end : {wall->Start(), wall->End()})
                 if (!shown->Map().IsMetAt(end, *wall)) freeEnds_.push_back(end);
@@ -152,7 +152,7 @@ bool PlanEdit::GoesTooFar() const {
 }
 
 // Two walls that leave a corner nearly the same way would stand in one another.
-bool PlanEdit::HidesInAnother(const Wall& wall, const Walls& gone) const {
+bool PlanEdit::HidesInAnother(const Wall& wall, const Walls& gone, bool isDone) const {
     const auto* controller = AbstractController::For<WallController>(&wall);
     if (!controller || wall.Length() < kLeast || Holds(hidden_, &wall) || Holds(gone, &wall)) return false;
     const auto isBeside = [&](ClickZone end) {
@@ -160,7 +160,7 @@ bool PlanEdit::HidesInAnother(const Wall& wall, const Walls& gone) const {
         return std::ranges::any_of(tip.Siblings(), [&](const WallTip& other) {
             const float alike = glm::dot(tip.Outwards(), other.Outwards());
             return other.wall->Length() >= kLeast && alike > kBeside && !Holds(gone, other.wall.Get()) &&
-                   !VectorUtils::IsPointOnLine(other.Other().Point(), wall.Start(), wall.End());
+                   (isDone || !VectorUtils::IsPointOnLine(other.Other().Point(), wall.Start(), wall.End()));
         });
     };
     return isBeside(ClickZone::Start) || isBeside(ClickZone::End);
@@ -293,7 +293,7 @@ bool PlanEdit::Commit(const WallChange& change, WallCrossings crossings) {
     std::ranges::move(ChangedWalls(), std::back_inserter(changed));
     std::erase_if(changed, [&](const auto& wall) { return !level_.GetLevel().Walls().Contains(wall); });
     // What is left of a wall that was cut, or where a tiny one was, may have come into another one.
-    const auto isHidden = [&](const auto& wall) { return HidesInAnother(*wall, {}); };
+    const auto isHidden = [&](const auto& wall) { return HidesInAnother(*wall, {}, true); };
     if (!change.isRemoval && std::ranges::any_of(changed, isHidden)) return false;
     // Corners that only those had made are others now.
     if (beside) beside->Follow(changed, {});

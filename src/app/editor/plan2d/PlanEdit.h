@@ -78,7 +78,8 @@ private:
 
     // To where furniture can't follow, and farther than any wall was.
     bool GoesTooFar() const;
-    bool HidesInAnother(const Wall& wall, const std::vector<Ref<Wall>>& gone = {}) const;
+    // Until it `isDone`, a wall may lie on one in its line, which takes it in.
+    bool HidesInAnother(const Wall& wall, const std::vector<Ref<Wall>>& gone, bool isDone = false) const;
     bool IsAllowed(const WallChange& change, const WallCrossings& crossings) const;
     WallCrossings FindCrossings(const WallChange& change) const;
     bool Commit(const WallChange& change, WallCrossings crossings);

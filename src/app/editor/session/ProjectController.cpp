@@ -78,7 +78,7 @@ Vec2 SizeForCards() {
     if (screen.x >= screen.y || !room || !view || !view->ActivePlain()) return screen;
     float height = screen.x / kShape;
     const float foot = room->ParentLevel()->GetAltitude();
-    for (const Vec2 corner : room->Shape()) {
+    for (const Vec2 corner : EditorHelper::IsFloor2D() ? room->ParentLevel()->Shape() : room->Shape()) {
         const Vec2 pixels(Main::MainCamera().WorldToScreen({corner.x, foot, corner.y}));
         const Vec2 away = glm::abs(pixels - screen / 2.f) * 2.f * kMargin;
         height = std::max({height, away.x / kShape, away.y});
