@@ -255,7 +255,7 @@ void Plan2DView::Picture(const std::function<void()>& take) {
     if (!camera_ || !ActivePlain()) return take();
     const Place before{position, zoom_.value};
     const auto show = [this] { ApplyCamera(), UpdateGrid(); };
-    Frame(Subject(nullptr, true)), show();
+    Frame(Subject(nullptr, ViewLevel()->GetLevel().Rooms().Count() > 1)), show();
     take();
     position = before.position, zoom_.value = before.zoom;
     show();
