@@ -231,6 +231,7 @@ TEST_F(SyncTest, WhatIsTappedDuringASyncOpensAsAnotherDeviceHasLeftIt) {
     App::Navigate(App::HomePage);
     driver_->Seconds(2);
 
+    EXPECT_EQ(synced::Sync(*driver_), Status::Ready);  // the one that was under way knows nothing of what follows
     DeleteElsewhere();
     tap();
     ASSERT_TRUE(driver_->WaitFor([] { return Storage().Projects().empty(); }));
@@ -260,6 +261,7 @@ TEST_F(SyncTest, AProjectThatWasOpenOverASleepOpensAnewAsAnotherDeviceHasLeftIt)
 
     Open("Loft");
     driver_->Seconds(330);
+    ASSERT_TRUE(driver_->WaitFor([] { return ProjectsSyncController::Status() == Status::Ready; }));
     PassSeconds(3600);
     SaveElsewhere("theirs again");
     driver_->Seconds(5);
