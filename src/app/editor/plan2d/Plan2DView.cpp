@@ -231,7 +231,7 @@ Rect Plan2DView::Subject(const AbstractController* item, bool isWhole) {
         for (const Vec3 corner : item->GetBoxVertices()) include(corner);
     } else if (IsFloor(plain) && (isWhole || plain->ParentRoom() == level)) {
         // The ground itself is much larger than the house.
-        for (const Vec2 corner : level->Shape()) include(plain->ProjectTo3D(corner));
+        for (const Vec2 corner : isWhole ? level->PicturedShape() : level->Shape()) include(plain->ProjectTo3D(corner));
     } else {
         for (const Vec3 corner : plain->Shape()) include(corner);
     }
@@ -255,7 +255,7 @@ void Plan2DView::Picture(const std::function<void()>& take) {
     if (!camera_ || !ActivePlain()) return take();
     const Place before{position, zoom_.value};
     const auto show = [this] { ApplyCamera(), UpdateGrid(); };
-    Frame(Subject(nullptr, ViewLevel()->GetLevel().Rooms().Count() > 1)), show();
+    Frame(Subject(nullptr, true)), show();
     take();
     position = before.position, zoom_.value = before.zoom;
     show();

@@ -167,6 +167,12 @@ void LevelController::SetRoomName(const std::string&) {
     ErrorHelper::LogError("Should not access Floorplan room type property");
 }
 
+std::vector<Vec2> LevelController::PicturedShape() const {
+    const auto rooms = Rooms().All<AbstractRoomController>();
+    const bool isAlone = rooms.size() == 1 && rooms[0]->GetBoundingWalls().size() == size_t(GetLevel().Walls().Count());
+    return isAlone ? rooms[0]->OuterShape() : Shape();
+}
+
 float LevelController::GetArea() const {
     float area = 0;
     for (const auto* room : rooms_->All<AbstractRoomController>()) area += room->GetArea();

@@ -45,6 +45,8 @@ public:
     std::vector<Ref<WallSide>> WallSides() const override { return GetLevel().GetAllWalls(); }
     std::vector<Ref<Wall>> GetBoundingWalls() const override { return {}; }
     std::vector<Vec2> Shape() const override { return GetLevel().Shape(); }
+    // What a picture has to show: a single room may be smaller than the least shape of a level.
+    std::vector<Vec2> PicturedShape() const;
     document::Size Size() const override { return GetRoom().Size(); }
     // Of all its rooms.
     float GetArea() const override;

@@ -78,9 +78,8 @@ Vec2 SizeForCards() {
     if (screen.x >= screen.y || !room || !view || !view->ActivePlain()) return screen;
     float height = screen.x / kShape;
     const LevelController& level = *room->ParentLevel();
-    const bool isWhole = EditorHelper::IsFloor2D() && level.GetLevel().Rooms().Count() > 1;
     const float foot = level.GetAltitude();
-    for (const Vec2 corner : isWhole ? level.Shape() : room->Shape()) {
+    for (const Vec2 corner : EditorHelper::IsFloor2D() ? level.PicturedShape() : room->Shape()) {
         const Vec2 pixels(Main::MainCamera().WorldToScreen({corner.x, foot, corner.y}));
         const Vec2 away = glm::abs(pixels - screen / 2.f) * 2.f * kMargin;
         height = std::max({height, away.x / kShape, away.y});

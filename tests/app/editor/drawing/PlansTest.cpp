@@ -3,6 +3,7 @@
 #include "app/editor/PackagedHome.h"
 #include "app/editor/export/MakeScreenshot.h"
 #include "app/editor/furniture/FurnitureController.h"
+#include "app/editor/furniture/ProjectHelper.h"
 #include "app/editor/plan2d/Plan2DView.h"
 #include "app/editor/scene/SceneObjectFactory.h"
 #include "app/editor/session/ProjectController.h"
@@ -133,6 +134,19 @@ TEST_F(Plans, AreWholeOnTheCardsOfAPhone) {
             EXPECT_GT(walls, 200) << shape;
             EXPECT_EQ(cut, 0) << shape;
         }
+
+        // Also what is no room yet.
+        Level& home = *ProjectController::Instance()->project->building->Levels()[0];
+        const auto wall = ProjectHelper::CreateWall({4, 4}, {4, 12}, 3, .2f, nullptr, true, true);
+        home.Walls().Add(wall);
+        driver.Seconds(1);
+        ProjectController::Instance()->TakeShot(
+            [&](Ref<Texture>) {
+                const Vec3 end(wall->End().x, 0, wall->End().y);
+                EXPECT_TRUE(Camera::Main()->Sees({end, end}));
+            },
+            false);
+        home.Walls().Remove(wall);
 
         // Upstairs a wall is as large as below.
         auto& levels = ProjectController::Instance()->project->building->Levels();
