@@ -168,9 +168,9 @@ void LevelController::SetRoomName(const std::string&) {
 }
 
 std::vector<Vec2> LevelController::PicturedShape() const {
-    const auto rooms = Rooms().All<AbstractRoomController>();
-    const bool isAlone = rooms.size() == 1 && rooms[0]->GetBoundingWalls().size() == size_t(GetLevel().Walls().Count());
-    return isAlone ? rooms[0]->OuterShape() : Shape();
+    std::vector<Vec2> corners;
+    for (const Wall* wall : GetLevel().Walls()) corners.insert(corners.end(), {wall->Start(), wall->End()});
+    return corners.empty() ? Shape() : corners;
 }
 
 float LevelController::GetArea() const {
