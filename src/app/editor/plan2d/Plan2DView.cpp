@@ -235,7 +235,7 @@ Rect Plan2DView::Subject(const AbstractController* item, bool isWhole) {
     } else {
         for (const Vec3 corner : plain->Shape()) include(corner);
     }
-    if (!item && IsFloor(plain))
+    if (!item && !isWhole && IsFloor(plain))
         for (const Vec2 point : MeasuringModeController::GetPoints()) include(plain->ProjectTo3D(point));
     const Vec3 size = box.Size(), center = box.Center();
     const float factor = item ? 2 : 1;
@@ -250,13 +250,19 @@ bool Plan2DView::CanNormalize() { return camera_ && ActivePlain() && zoom_.value
 
 float Plan2DView::Fill() { return camera_ && ActivePlain() ? FittingZoom(Subject(nullptr)) / zoom_.value : 1; }
 
-// The names of rooms stay where they are: they would be placed anew for that size.
+// It has its own names of rooms, of that size: those in the plan stay where they are.
 void Plan2DView::Picture(const std::function<void()>& take) {
     if (!camera_ || !ActivePlain()) return take();
     const Place before{position, zoom_.value};
     const auto show = [this] { ApplyCamera(), UpdateGrid(); };
     Frame(Subject(nullptr, true)), show();
-    take();
+    labels_.SetLayer(Layers::UI);  // which no picture shows
+    {
+        RoomLabels names;
+        if (IsFloor(ActivePlain())) names.Show(*ViewLevel());
+        take();
+    }
+    labels_.SetLayer(Layers::Floor2D);
     position = before.position, zoom_.value = before.zoom;
     show();
 }

@@ -162,6 +162,11 @@ void RoomLabels::Hide() {
     isPlanNew_ = true;
 }
 
+void RoomLabels::SetLayer(int layer) {
+    layer_ = layer;
+    for (const auto& [room, entry] : entries_) entry.area->Owner().SetLayer(layer, true);
+}
+
 void RoomLabels::Show(const AbstractRoomController& subject, const Camera* camera) {
     if (!EditorCanvas::Get()) return;
     const float unit = PlanDrawing::Unit();

@@ -28,6 +28,7 @@ public:
     // Of a room, or of all rooms of a level; once a frame. With a camera, only those that it sees are placed.
     void Show(const AbstractRoomController& subject, const Camera* camera = nullptr);
     void Hide();
+    void SetLayer(int layer);
 
 private:
     // A room's texts, one over the other.

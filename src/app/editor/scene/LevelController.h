@@ -45,7 +45,7 @@ public:
     std::vector<Ref<WallSide>> WallSides() const override { return GetLevel().GetAllWalls(); }
     std::vector<Ref<Wall>> GetBoundingWalls() const override { return {}; }
     std::vector<Vec2> Shape() const override { return GetLevel().Shape(); }
-    // What a picture has to show: the corners of its walls, however small the home is, and not the sheet below them.
+    // What a picture has to show: the corners of the walls, however small the home is; without any, all that there is.
     std::vector<Vec2> PicturedShape() const;
     document::Size Size() const override { return GetRoom().Size(); }
     // Of all its rooms.

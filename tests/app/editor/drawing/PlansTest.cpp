@@ -140,12 +140,12 @@ TEST_F(Plans, AreWholeOnTheCardsOfAPhone) {
         const auto wall = ProjectHelper::CreateWall({4, 4}, {4, 12}, 3, .2f, nullptr, true, true);
         home.Walls().Add(wall);
         driver.Seconds(1);
-        ProjectController::Instance()->TakeShot(
-            [&](Ref<Texture>) {
-                const Vec3 end(wall->End().x, 0, wall->End().y);
-                EXPECT_TRUE(Camera::Main()->Sees({end, end}));
-            },
-            false);
+        ProjectController::Instance()->TakeShot([&](Ref<Texture> picture) { kept = picture; }, false);
+        for (int x = 0; x < kept->Width(); x++)
+            for (const int y : {0, kept->Height() - 1}) {
+                const Color color = kept->PixelAt(x, y);
+                ASSERT_GT(color.r + color.g + color.b, 1) << "the wall is cut off";
+            }
         home.Walls().Remove(wall);
 
         // Upstairs a wall is as large as below.
