@@ -408,6 +408,28 @@ TEST_F(FirstRun, WhoFollowsTheHintNearACornerMovesTheWholeWall) {
     for (const Wall* each : walls) EXPECT_TRUE(IsOrthogonal(*each));
 }
 
+class FirstDrags : public FirstRun, public testing::WithParamInterface<size_t> {};
+
+// By a hand that is on its way at once, beside doors and windows.
+TEST_P(FirstDrags, EachMovesItsWallAndNotThePlan) {
+    Sit(kScreens[GetParam()]);
+    StartInRoom("bedroom", {}, "#RoomShapeCorner1");
+    AwaitHint("MoveWallBalloon");
+    const auto pixels = [](Vec2 place) { return Vec2(Camera::Main()->WorldToScreen({place.x, 0, place.y})); };
+    const auto walls = EditorHelper::ViewedLevel()->Walls().FindAll([](const Wall&) { return true; });
+    ASSERT_EQ(walls.size(), 6u);
+    for (size_t i = 0; i < 5; i++) {
+        const Vec2 from = glm::mix(Vec2(walls[i]->Start()), Vec2(walls[i]->End()), .8f), before = walls[i]->Center();
+        const Vec2 way = walls[i]->Normal() * .6f, origin = pixels(Vec2(0));
+        Person().DragFrom(pixels(from), pixels(from + way), 4);
+        EXPECT_LT(glm::distance(pixels(Vec2(0)), origin), 1) << i;
+        EXPECT_NEAR(glm::dot(walls[i]->Center() - before, walls[i]->Normal()), .6f, .1f) << i;
+        Person().Seconds(1);
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(, FirstDrags, testing::Values(0, 3));
+
 TEST_F(FirstRun, InADividedRoomTheHintIsAtAWallThatMovesAsItShows) {
     Sit(kScreens[3]);
     StartInRoom("bedroom");

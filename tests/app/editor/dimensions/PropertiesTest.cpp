@@ -164,6 +164,7 @@ TEST_F(Properties, OfAWallSwitchItsPartsInOneStepEach) {
     Session().History().Undo();
     EXPECT_EQ(hasPlinth(), hadPlinth);
     EXPECT_EQ(Value("Ceiling Height"), "3.00 m");
+    EXPECT_EQ(Value("#AreaWalls"), "11.4 m²") << "of 3.80 m, though its middle line is longer";
 
     OpenOfWall(*face.Opposite());
     EXPECT_FALSE(Row("#AddPlinths")) << "outside";

@@ -785,6 +785,12 @@ TEST_F(Sizes, ARefusedLengthSaysSoAndChangesNothing) {
     refuses(Make<ChangeByMarkerOpeningPos>("", window, North().Fragments().Row().StretchLength(1), 1), 5);
     RoomNumber().SetTypedSize({0, 0}), Session().History().Clear();
 
+    // The window would stand in the air.
+    const auto height = Make<ChangeRoomDimension>(ChangeRoomDimension::CeilingHeight, "");
+    height->SetValue(1.5f), driver.Seconds(.5f);
+    EXPECT_TRUE(driver.Shows("Doors or windows here are higher than that"));
+    refuses(height, 1.5f);
+
     // No deeper than its wall, and no wider than its row has room.
     const auto other = Put("594", Face({1, 0, 0}).Side(), {0, 1});
     Ref<Furniture> cabinet;

@@ -634,6 +634,9 @@ TEST_F(MarkersTest, ATypedDistanceMovesNothingWhereItCannotBe) {
         type(window, direction, "2");
         expectRefused("it would hang beyond the wall's end, or over the other one");
     }
+    const auto picture = Put(kPicture, face.Side(), {-.1f, 1});
+    type(picture, 2, "2.9");
+    expectRefused("it would hang above the ceiling");
     GuiUtils::SetUsedUnit(unit);
 }
 

@@ -82,6 +82,10 @@ protected:
             {straight.x * cosine - straight.y * sine, 0, straight.x * sine + straight.y * cosine});
         return {world.x, world.z};
     }
+    static bool IsFloorOpaque(int room = 0) {
+        const auto floor = RoomShown(room).Floor()->Owner().Find("Floor2D")->Get<MeshRenderer>()->SharedMaterials()[0];
+        return floor->MainColor().a == 1;
+    }
     void MeasureLowerWall(float degrees) {
         LookAt(Corner({-1, -1}, degrees)), Tap("Add a point");
         LookAt(Corner({1, -1}, degrees)), Tap("Done");
@@ -158,11 +162,7 @@ TEST_F(PlanPictureTest, ItsScaleIsCorrectedByDraggingTheSegment) {
     EXPECT_NEAR(ViewedBlueprint()->Scale().x, 2, .001f);
 
     Choose("Hide floor plan picture"), Choose("Set picture scale");
-    const auto isFloorOpaque = [] {
-        const auto floor = RoomShown().Floor()->Owner().Find("Floor2D")->Get<MeshRenderer>()->SharedMaterials()[0];
-        return floor->MainColor().a == 1;
-    };
-    EXPECT_TRUE(Sheet().IsActive() && !isFloorOpaque()) << "one must see what one measures";
+    EXPECT_TRUE(Sheet().IsActive() && !IsFloorOpaque()) << "one must see what one measures";
     LookAt({0, 0}, 6);
     const Vec3 camera = Main::MainCamera().Owner().Position();
     Drag({-4.2f, -3.1f}, {2, -3});
@@ -173,7 +173,7 @@ TEST_F(PlanPictureTest, ItsScaleIsCorrectedByDraggingTheSegment) {
     EXPECT_NEAR(MeasureNear({3, -3}).Length(), 2, .02f) << "a room's length doesn't keep the end that lies below it";
     Tap("Done"), Enter("1");
     EXPECT_FALSE(EditorHelper::IsMeasuringMode());
-    EXPECT_FALSE(isFloorOpaque()) << "one furnishes by it, too";
+    EXPECT_FALSE(IsFloorOpaque()) << "one furnishes by it, too";
     EXPECT_NEAR(ViewedBlueprint()->Scale().x, 1, .02f);
     EXPECT_NEAR(ViewedBlueprint()->SizeSegmentStart().x, 2, .03f);
     Session().History().Undo();
@@ -215,6 +215,21 @@ TEST_F(PlanPictureTest, ItsScaleIsCorrectedByDraggingTheSegment) {
     Change([] { FirstLevel().SetBlueprint(Make<Blueprint>(8.f, .01f, 6.f)); });
     Choose("Set picture scale"), Tap("Done"), Enter("8");
     EXPECT_NEAR(ViewedBlueprint()->Scale().x, 2, .001f) << "no length was ever measured on it";
+}
+
+// Who traces one room goes on in the next.
+TEST_F(PlanPictureTest, ItIsSeenThroughTheFloorsOfAllRoomsUntilItIsHidden) {
+    OpenPlan(PlanOfRooms(2, 1));
+    Change([] { FirstLevel().SetBlueprint(Make<Blueprint>(8.f, 0.f, 6.f)); });
+    BaseEditorView::Current()->SetViewRoom(&RoomShown());
+    const auto expectOpaque = [&](bool areOpaque, const char* when) {
+        for (const int room : {0, 1}) EXPECT_EQ(IsFloorOpaque(room), areOpaque) << when << ", room " << room;
+    };
+    Choose("Hide floor plan picture"), expectOpaque(true, "hidden");
+    Choose("Show floor plan picture"), expectOpaque(false, "shown");
+    Tap("Draw walls");
+    ASSERT_FALSE(BaseEditorView::ViewRoom()->IsLevel());
+    expectOpaque(false, "while walls are drawn");
 }
 
 TEST_F(PlanPictureTest, TheMeasuredLengthStaysInItsPlaceOnAPictureThatHasMoved) {

@@ -4589,6 +4589,23 @@ TEST(WallChanges, ATypedRoomSizeLeavesTheNextRoomAsItWasTyped) {
     EXPECT_EQ(Difference(home.Text(), before), "");
 }
 
+// Walls that differ by less than they are thick are equally long, and of those the outer one moves.
+TEST(WallChanges, ATypedWidthLeavesTheNextRoomThoughItsWallIsLongerByAStep) {
+    Home home(PlanOfRooms());
+    DrawAnew(home, {{{0, 0}, {8, 0}},
+                    {{8, 0}, {8, 4}},
+                    {{8, 4}, {2, 4}},
+                    {{2, 4}, {2, 3.85f}},
+                    {{2, 3.85f}, {0, 3.85f}},
+                    {{0, 3.85f}, {0, 0}},
+                    {{4, 0}, {4, 4}}});
+    const auto outer = home.At({0, 1.925f}), partition = home.At({4, 2});
+    Ref<Room> against;
+    ASSERT_TRUE(RoomSizes::TrySet(*home.Shown().Plan().RoomAt({3, 2}), 0, 3.5f, against));
+    EXPECT_AT(outer->Center(), .3f, 1.925f);
+    EXPECT_AT(partition->Center(), 4, 2);
+}
+
 TEST(WallChanges, AWallThatNearlyMeetsAnotherTakesItsRowAlong) {
     Home home(PlanOfRooms(2, 1));
     home.Draw({-3, 0}, {-.03f, 0});

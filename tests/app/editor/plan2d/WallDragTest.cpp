@@ -658,13 +658,19 @@ TEST_F(WallDragTest, ADoorToTheNextRoomLeavesTheOthersFree) {
     EXPECT_TRUE(driver.Shows("There’s no room for it there")) << "it would lie over another one";
 }
 
+// Also while a hint asks to drag its wall.
 TEST_F(WallDragTest, ATappedDoorLeadsIntoItsRoomAndIsSelected) {
     OpenPlan(PlanOfRooms(2, 1));
     const auto door = Put("011", *WallAt({2, 0})->Front(), {0, 1});
-    BaseEditorView::Current()->SetFloorplanActive(), driver.Seconds(1);
-    driver.TapAt(Camera::Main()->WorldToScreen({2, 0, 0})), driver.Seconds(1);
-    EXPECT_FALSE(BaseEditorView::ViewRoom()->IsLevel());
-    EXPECT_EQ(Session().selection->Get(), door);
+    for (const bool areWallsMeant : {true, false}) {
+        HitTest::AreWallsMeant.Set([=] { return areWallsMeant; });
+        BaseEditorView::Current()->SetFloorplanActive(), driver.Seconds(1);
+        Session().selection->Set(nullptr);
+        driver.TapAt(Camera::Main()->WorldToScreen({2, 0, 0})), driver.Seconds(1);
+        EXPECT_FALSE(BaseEditorView::ViewRoom()->IsLevel());
+        EXPECT_EQ(Session().selection->Get(), door) << areWallsMeant;
+    }
+    HitTest::AreWallsMeant.Reset();
     BaseEditorView::Current()->SetViewRoom(&RoomShown(1)), driver.Seconds(1);
     EXPECT_FALSE(Session().selection->Get()) << "it isn't in that room";
 }
@@ -757,6 +763,24 @@ TEST_F(WallDragTest, ATapAnywhereOnARoomLeadsToIt) {
             EXPECT_EQ(&BaseEditorView::Current()->ViewRoom()->GetRoom(), room.Get()) << x << " " << y;
         }
     EXPECT_GT(taps, 10);
+}
+
+// Over a picture the place counts, without one the length inside, however thick new walls are.
+TEST_F(WallDragTest, WallsLieWhereTheyAreTracedAndAFaceIsAsLongAsDrawn) {
+    const std::vector<Vec2> corners{{0, 0}, {5, 0}, {5, 3.5f}, {0, 3.5f}};
+    for (const float thickness : {.3f, .12f})
+        for (const bool isTraced : {true, false}) {
+            SCOPED_TRACE(Concat(thickness, " ", isTraced));
+            DrawInEmptyPlan({2.5f, 2}, 6, isTraced ? Make<Blueprint>(20.f, 0.f, 16.f) : nullptr);
+            EditorHelper::Session()->customWallThickness = thickness;
+            for (size_t i = 0; i < 4; i++) Drag(corners[i], corners[(i + 1) % 4]);
+            ASSERT_EQ(Count(), "1 rooms, 4 walls");
+            if (!isTraced) EXPECT_NEAR(RoomShown().Size().Width, 5, .01f);
+            for (size_t i = 0; isTraced && i < 4; i++) {
+                const Vec2 middle = (corners[i] + corners[(i + 1) % 4]) / 2.f;
+                EXPECT_AT(WallAt(middle)->Center(), middle.x, middle.y);
+            }
+        }
 }
 
 // Traced by a hand that misses by a few pixels, then measured room by room.
