@@ -34,11 +34,6 @@ bool HasFreeEnd(const WallChange& change) {
                : (change.moved == ClickZone::Start ? change.atStart : change.atEnd).empty();
 }
 
-bool HaveCommonEnd(const Wall& a, const Wall& b) {
-    const auto isEnd = [&](Vec2 point) { return AlmostEqual(point, b.Start()) || AlmostEqual(point, b.End()); };
-    return isEnd(a.Start()) || isEnd(a.End());
-}
-
 // A lower wall doesn't bound the same rooms.
 bool IsInPlaceOf(const Wall& wall, const Wall& other) {
     const auto isBetween = [&](Vec2 start, Vec2 end) {
@@ -247,10 +242,8 @@ bool PlanEdit::Commit(const WallChange& change, WallCrossings crossings) {
         // Only a hand locks a step.
         for (const Ref<Wall>& piece : pieces)
             if (piece->Locked() && piece->Length() <= PlanLayout::LongestStep) piece->SetLocked(false);
-        // The whole wall has moved by too little for a step, and its neighbour went along with one end.
-        const auto isTurned = [&](const auto& piece) {
-            return piece->Length() > kLeast && !IsOrthogonal(*piece) && HaveCommonEnd(*piece, *change.wall);
-        };
+        // Whole walls have moved by too little for a step, and this one went along with one end.
+        const auto isTurned = [](const auto& piece) { return piece->Length() > kLeast && !IsOrthogonal(*piece); };
         if (change.moved == ClickZone::Center && wasStraight && std::ranges::any_of(pieces, isTurned)) return false;
         changed.insert(changed.end(), pieces.begin(), pieces.end());
         if (wall == change.wall) own = pieces;

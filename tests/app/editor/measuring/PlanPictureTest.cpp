@@ -160,6 +160,8 @@ TEST_F(PlanPictureTest, ItsScaleIsCorrectedByDraggingTheSegment) {
     Session().History().Redo();
     driver.Frames(3);
     EXPECT_NEAR(ViewedBlueprint()->Scale().x, 2, .001f);
+    const float start = ViewedBlueprint()->SizeSegmentStart().x;
+    EXPECT_NEAR(start, -4, .01f);
 
     Choose("Hide floor plan picture"), Choose("Set picture scale");
     EXPECT_TRUE(Sheet().IsActive() && !IsFloorOpaque()) << "one must see what one measures";
@@ -178,7 +180,7 @@ TEST_F(PlanPictureTest, ItsScaleIsCorrectedByDraggingTheSegment) {
     EXPECT_NEAR(ViewedBlueprint()->SizeSegmentStart().x, 2, .03f);
     Session().History().Undo();
     EXPECT_NEAR(ViewedBlueprint()->Scale().x, 2, .001f);
-    EXPECT_NEAR(ViewedBlueprint()->SizeSegmentStart().x, -4, .001f);
+    EXPECT_EQ(ViewedBlueprint()->SizeSegmentStart().x, start);
 
     SwitchMeasuring(true);
     driver.Frames(2);

@@ -5283,6 +5283,29 @@ TEST(WallChanges, AStepGetsNoThicknessThatCoversADoor) {
     EXPECT_EQ(FaultsOf(home), "");
 }
 
+// The wall on the left comes to within a third of a millimetre of the next one's line.
+TEST(WallChanges, ATypedSizePullsNoStraightWallAsideByItsEnd) {
+    Home home(PlanOfRooms());
+    DrawAnew(home, {});
+    const Vec2 above{.0333338f, 3}, left{-.0725012f, 4.67f}, below{-.0825014f, 4.67f}, right{10.0275f, 3};
+    const Vec2 top{4.87701f, 0}, bottom{5.08145f, 3};
+    const std::vector<std::vector<Vec2>> outer{
+        {{above.x, 0}, top, {right.x, 0}, right, {right.x, left.y}, {right.x, 7.67f}, {below.x, 7.67f}, below},
+        {left, {left.x, 3}},
+        {above, {above.x, 0}}};
+    const std::vector<std::vector<Vec2>> inner{
+        {{left.x, 3}, above}, {top, bottom}, {above, bottom, right}, {left, {right.x, left.y}}, {left, below}};
+    for (const auto& [ways, depth] : {std::pair(outer, .3f), {inner, .12f}})
+        for (const auto& way : ways)
+            for (size_t i = 1; i < way.size(); i++) ASSERT_TRUE(home.Draw(way[i - 1], way[i], depth));
+    const auto at = [&](Vec2 place) { return home.Shown().Plan().RoomAt(place); };
+    at({7, 1})->SetTypedSize({4.93013f, 0}), at({7, 4})->SetTypedSize({9.8f, 0});
+    for (Wall* wall : home.level.Walls()) wall->SetIsTypedStep(wall->Length() < .02f);
+    Ref<Room> against;
+    for (const float metres : {4.99f, 4.94f}) EXPECT_TRUE(RoomSizes::TryType(*at({2, 1}), 0, metres, against));
+    EXPECT_EQ(home.level.Walls().FindAll([](const Wall& wall) { return !IsOrthogonal(wall); }).size(), 1);
+}
+
 // Whatever is done to the walls: undo gives back the very text, no item vanishes unless its wall does, what was
 // straight stays so, and what was typed stays until somebody drags it. ACTIONS=5000 searches longer and in more
 // homes, SEED=8 elsewhere.
