@@ -23,6 +23,7 @@ public:
         uint32_t triangle;
         Vec2 share;
         float distance;
+        bool isBehindHidden;
     };
     std::optional<Hit> Find(const Ray& ray, For whom) const {
         Question question(whom);
@@ -30,7 +31,10 @@ public:
         found.hit.geomID = RTC_INVALID_GEOMETRY_ID;
         rtcIntersect1(tree_, &question, &found);
         if (found.hit.geomID == RTC_INVALID_GEOMETRY_ID) return {};
-        return Hit{first_[found.hit.geomID] + found.hit.primID, {found.hit.u, found.hit.v}, found.ray.tfar};
+        return Hit{first_[found.hit.geomID] + found.hit.primID,
+                   {found.hit.u, found.hit.v},
+                   found.ray.tfar,
+                   question.hasHidden};
     }
     Vec3 Passage(const Ray& ray, float distance) const {
         Question question(For::Light);
@@ -38,12 +42,25 @@ public:
         rtcOccluded1(tree_, &question, &asked);
         return asked.tfar < 0 ? Vec3(0) : question.passage;
     }
+    // What comes first on the way to the eye is the inner side of something that is hidden from that. Where two of them
+    // meet, one is left and the other entered at the same place.
+    bool IsWithinHidden(const Ray& toEye) const {
+        constexpr float kSamePlace = 3e-5f;
+        const auto first = Find(toEye, For::Mirror);
+        if (!first) return false;
+        Question question(For::Eye);
+        RTCRay asked = RayOf(toEye, first->distance + kSamePlace);
+        rtcOccluded1(tree_, &question, &asked);
+        return question.leavesHidden;
+    }
 
 private:
     struct Question : RTCIntersectContext {
         explicit Question(For whom) : whom(whom) { rtcInitIntersectContext(this); }
         For whom;
         Vec3 passage{1};
+        bool hasHidden = false;  // on the way, or behind its end
+        bool leavesHidden = false;
     };
 
     static RTCRay RayOf(const Ray& ray, float distance) {
@@ -100,12 +117,16 @@ private:
         const bool isThere = whom == For::Eye     ? !asked.surface->IsHidden(asked.slant < 0)
                              : whom == For::Light ? !asked.surface->LetsLightPass()
                                                   : !asked.surface->OnlyGivesLight();
+        asked.question.hasHidden |= !isThere;
         if (!isThere || asked.surface->IsHole(asked.uv)) call->valid[0] = 0;
     }
     static void Stops(const RTCFilterFunctionNArguments* call) {
         const Asked asked(call);
         const Surface& surface = *asked.surface;
-        if (surface.LetsLightPass() || surface.IsHole(asked.uv)) call->valid[0] = 0;
+        if (asked.question.whom == For::Eye) {
+            asked.question.leavesHidden |= asked.slant < 0 && surface.IsCutAway();
+            call->valid[0] = 0;
+        } else if (surface.LetsLightPass() || surface.IsHole(asked.uv)) call->valid[0] = 0;
         else if (surface.IsSeeThrough()) {
             Vec3& passage = asked.question.passage;
             passage *= surface.At(asked.uv).Passed(std::abs(asked.slant));
@@ -213,6 +234,8 @@ std::optional<RayEnd> LitScene::Find(const Ray& ray, For whom) const {
     }
     if (glm::dot(end.face, ray.direction) > 0) end.face = -end.face;
     if (glm::dot(end.normal, end.face) < 0) end.normal = -end.normal;
+    end.isCut = whom == For::Eye && hit->isBehindHidden &&
+                rays_->IsWithinHidden({end.place + end.face * 1e-4f, -ray.direction});
     return end;
 }
 

@@ -15,6 +15,7 @@ struct RayEnd {
     float distance;
     const Surface* surface;
     Vec2 uv;
+    bool isCut = false;  // within what is cut away for the eye, as the end of a wall at another one
 };
 
 // The scene's triangles as they stand now, for rays. Whatever is only hidden from the eye is still there for the light.

@@ -36,6 +36,8 @@ public:
     bool IsPicture() const { return isPicture_; }
     // The eye doesn't meet it at all, or from behind.
     bool IsHidden(bool isBack) const { return isHidden_ || (isOneSided_ && isBack); }
+    // It is there for all but the eye.
+    bool IsCutAway() const { return isHidden_ && !onlyGivesLight_; }
     // What is hidden from the eye can still be seen in a mirror, but not this.
     bool OnlyGivesLight() const { return onlyGivesLight_; }
     // A picture of something far away.

@@ -65,6 +65,7 @@ Look Tracer::Follow(Path path, Chance& chance) const {
         }
         path.length += end->distance;
         Skin skin = end->surface->At(end->uv);
+        if (end->isCut) skin = {.glow = skin.matt};  // no light comes there
         AddGlow(*end, skin, path, look);
         // Nobody misses the sharp glints that smooth things throw about, but everybody would see their noise.
         if (!path.IsSeen() && skin.clear == Vec3(0)) skin.blur = std::max(skin.blur, kLeastBlur);

@@ -184,6 +184,13 @@ TEST_F(LightTest, AMirrorShowsTheWallThatIsCutAwayForTheCamera) {
     EXPECT_EQ(seen.y, 0);
 }
 
+// It stands in the other one, where no light comes.
+TEST_F(LightTest, TheEndOfAWallAtOneThatIsCutAwayIsAsBrightAsItsColour) {
+    Add(Ball(1), Matt(.5f));
+    Add(Ball(2), Matt(.8f)).SetShadows(ShadowMode::Only);
+    EXPECT_NEAR(Mean(Look({0, 0, -5}, {0, 0, 0}, 10), {.sky = Vec3(1)}, 1e5).x, .5f, .005f);
+}
+
 TEST_F(LightTest, WhatOnlyGivesLightIsSeenInNoMirror) {
     const auto mirror = Make<Material>("FX/MirrorReflection"), white = Matt(0, 1);
     Add(Mesh::Quad(), mirror, {0, 0, 1}).Owner().SetLocalScale(Vec3(9));
