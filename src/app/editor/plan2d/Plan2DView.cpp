@@ -34,6 +34,10 @@ float UnitFor(const Rect& subject, const Rect& area) {
     return std::max(subject.width / area.width, subject.height / area.height);
 }
 
+float ZoomFor(const Rect& subject, const Rect& area) {
+    return std::max(Plan2DView::ZoomMinValue, UnitFor(subject, area) * GuiUtils::ScreenSize().y / 2);
+}
+
 // What the bar and the buttons leave of the screen, and a margin; interface units from the lower left. The buttons
 // stand in the lower corners: the plan finds its place above them or between them, wherever it is larger.
 Rect FreeAreaFor(const Rect& subject) {
@@ -242,25 +246,31 @@ Rect Plan2DView::Subject(const AbstractController* item, bool isWhole) {
     return {center.x - size.x * factor / 2, center.y - size.y * factor / 2, size.x * factor, size.y * factor};
 }
 
-float Plan2DView::FittingZoom(const Rect& subject) const {
-    return std::max(ZoomMinValue, UnitFor(subject, FreeAreaFor(subject)) * GuiUtils::ScreenSize().y / 2);
+float Plan2DView::FittingZoom() {
+    const Rect subject = Subject(nullptr);
+    return ZoomFor(subject, FreeAreaFor(subject));
 }
 
-bool Plan2DView::CanNormalize() { return camera_ && ActivePlain() && zoom_.value != FittingZoom(Subject(nullptr)); }
+bool Plan2DView::CanNormalize() { return camera_ && ActivePlain() && zoom_.value != FittingZoom(); }
 
-float Plan2DView::Fill() { return camera_ && ActivePlain() ? FittingZoom(Subject(nullptr)) / zoom_.value : 1; }
+float Plan2DView::Fill() { return camera_ && ActivePlain() ? FittingZoom() / zoom_.value : 1; }
 
 // It has its own names of rooms, of that size: those in the plan stay where they are.
-void Plan2DView::Picture(const std::function<void()>& take) {
-    if (!camera_ || !ActivePlain()) return take();
+void Plan2DView::Picture(const std::function<void(Vec2)>& take) {
+    if (!camera_ || !ActivePlain()) return BaseEditorView::Picture(take);
+    // Cards show the middle of it. They are between 1.3 (in a wide window) and 1.9 times (on an upright phone) as wide
+    // as high: what lies within that part of it, to both sides, is whole on all of them.
+    constexpr float kShape = 1.55f, kPart = .81f;
+    const Vec2 screen = Camera::ScreenSize(), size = glm::min(screen, Vec2(screen.y * kShape, screen.x / kShape));
+    const Vec2 seen = size * kPart / Device::DpiScale(), corner = (GuiUtils::ScreenSize() - seen) / 2.f;
     const Place before{position, zoom_.value};
     const auto show = [this] { ApplyCamera(), UpdateGrid(); };
-    Frame(Subject(nullptr, true)), show();
+    Frame(Subject(nullptr, true), {corner.x, corner.y, seen.x, seen.y}), show();
     labels_.SetLayer(Layers::UI);  // which no picture shows
     {
         RoomLabels names;
         if (IsFloor(ActivePlain())) names.Show(*ViewLevel());
-        take();
+        take(size);
     }
     labels_.SetLayer(Layers::Floor2D);
     position = before.position, zoom_.value = before.zoom;
@@ -276,15 +286,16 @@ void Plan2DView::UpdateCameraZoomAndPosition(bool animate) {
 void Plan2DView::NormalizeCamera(const AbstractController* item) {
     if (!camera_ || !ActivePlain()) return;
     if (!item) isFramed_ = true;
-    Frame(Subject(item));
+    const Rect subject = Subject(item);
+    Frame(subject, FreeAreaFor(subject));
 }
 
-void Plan2DView::Frame(const Rect& subject) {
+void Plan2DView::Frame(const Rect& subject, const Rect& area) {
     BasePlainController* plain = ActivePlain();
-    zoom_.value = FittingZoom(subject);
+    zoom_.value = ZoomFor(subject, area);
     rotation = LookRotation(plain->Normal());
     const float unit = 2 * zoom_.value / GuiUtils::ScreenSize().y;
-    const Vec2 center = subject.Center() - (FreeAreaFor(subject).Center() - GuiUtils::ScreenSize() / 2.f) * unit;
+    const Vec2 center = subject.Center() - (area.Center() - GuiUtils::ScreenSize() / 2.f) * unit;
     position = rotation * Vec3(center, glm::dot(plain->Center3(), plain->Normal()) - Distance());
 }
 

@@ -48,7 +48,7 @@ public:
     void BringIntoSight(Vec3 point) override;
     void UpdateCameraZoomAndPosition(bool animate = false) override;
     float Fill() override;
-    void Picture(const std::function<void()>& take) override;
+    void Picture(const std::function<void(Vec2)>& take) override;
     void ScreenResolutionChanged() override;
     Ref<CameraPosition> SavePosition() override;
     void SetInitialCamera(const Ref<CameraPosition>& camera) override;
@@ -79,8 +79,9 @@ private:
     // What is to be seen, in the frame of the camera that looks at the surface: metres to the right and up.
     // `isWhole`: all of the plan, also when a single room of it is viewed.
     Rect Subject(const AbstractController* item, bool isWhole = false);
-    void Frame(const Rect& subject);
-    float FittingZoom(const Rect& subject) const;
+    // As large as it fits into that part of the screen, in its middle; interface units from the lower left.
+    void Frame(const Rect& subject, const Rect& area);
+    float FittingZoom();
     // Moves `position` as far as it takes for all of the item to be seen, and no further.
     void KeepInSight(const Rect& around);  // in the plan's own plane
     // Shows again what was seen before a small item was brought closer, unless the person has moved on.

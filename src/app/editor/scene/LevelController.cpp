@@ -169,7 +169,9 @@ void LevelController::SetRoomName(const std::string&) {
 
 std::vector<Vec2> LevelController::PicturedShape() const {
     std::vector<Vec2> corners;
-    for (const Wall* wall : GetLevel().Walls()) corners.insert(corners.end(), {wall->Start(), wall->End()});
+    for (const Wall* wall : GetLevel().Walls())
+        for (const Vec2 end : {wall->Start(), wall->End()})
+            for (const float side : {-.5f, .5f}) corners.push_back(end + wall->Depth() * side);
     return corners.empty() ? Shape() : corners;
 }
 

@@ -69,25 +69,6 @@ std::string WithReason(const std::string& key) {
 void TellNotSaved() { NotificationBox::Show(WithReason("#ChangesNotSaved"), true, nullptr, kFailureTime); }
 void TellSaved() { NotificationBox::Show("#YourChangesSaved", false, nullptr, 2); }
 
-// Pixels around the middle of the screen. Cards are wide: of a plan on an upright screen they would lose both ends.
-Vec2 SizeForCards() {
-    constexpr float kShape = 1.6f, kMargin = 1.45f;  // the latter: for walls, and for cards of another shape
-    const Vec2 screen = Camera::ScreenSize();
-    BaseEditorView* view = BaseEditorView::Current();
-    const AbstractRoomController* room = BaseEditorView::ViewRoom();
-    if (screen.x >= screen.y || !room || !view || !view->ActivePlain()) return screen;
-    float height = screen.x / kShape;
-    const LevelController& level = *room->ParentLevel();
-    const float foot = level.GetAltitude();
-    for (const Vec2 corner : EditorHelper::IsFloor2D() ? level.PicturedShape() : room->Shape()) {
-        const Vec2 pixels(Main::MainCamera().WorldToScreen({corner.x, foot, corner.y}));
-        const Vec2 away = glm::abs(pixels - screen / 2.f) * 2.f * kMargin;
-        height = std::max({height, away.x / kShape, away.y});
-    }
-    height = std::min(height, screen.y);
-    return {height * kShape, height};
-}
-
 Routine WaitingInPause() {
     while (Main::IsPaused()) co_await NextFrame();
 }
@@ -430,13 +411,12 @@ void ProjectController::TakeShot(std::function<void(Ref<Texture>)> callback, boo
     // What else marks the selection is on no picture.
     auto* outlined = AbstractController::For<AbstractRoomController>(selection->Get().Get());
     if (outlined) outlined->HideSelection();
-    const auto take = [&] {
-        const Vec2 screen = Camera::ScreenSize(), shown = withMeasurements ? screen : SizeForCards();
-        const Vec2 size = shown * std::min(1.f, std::max(screen.x, screen.y) / shown.x);
-        callback(Screenshot::TakeViewPicture(size, Layers::Mask(Layers::UI) | measures, isRough, shown.y / screen.y));
+    const auto take = [&](Vec2 size) {
+        const float part = size.y / Camera::ScreenSize().y;
+        callback(Screenshot::TakeViewPicture(size, Layers::Mask(Layers::UI) | measures, isRough, part));
     };
     if (BaseEditorView* view = withMeasurements ? nullptr : BaseEditorView::Current()) view->Picture(take);
-    else take();
+    else take(Camera::ScreenSize());
     if (outlined && outlined->IsSelected()) outlined->ShowSelection();
 }
 

@@ -122,7 +122,8 @@ float ProjectGalleryItem::MaxZoom() const {
 }
 
 float ProjectGalleryItem::GetDefaultZoomFactor() const {
-    return IsWholePlan() || IsPanoramaRender() ? 1 : PinchableImageGalleryItem::GetDefaultZoomFactor();
+    const bool isPlansCard = IsPlan() && !IsFullScreen();
+    return isPlansCard || Is2DView() || IsPanoramaRender() ? 1 : PinchableImageGalleryItem::GetDefaultZoomFactor();
 }
 
 // ---- Its life ----------------------------------------------------------------------------------------------------

@@ -1,6 +1,7 @@
 #include <cstdlib>
 
 #include "app/editor/PackagedHome.h"
+#include "app/editor/PlanOfRooms.h"
 #include "app/editor/export/MakeScreenshot.h"
 #include "app/editor/furniture/FurnitureController.h"
 #include "app/editor/furniture/ProjectHelper.h"
@@ -45,8 +46,11 @@ protected:
         theWindow->Resize(screen.width, screen.height);
     }
     static void Open(Driver& driver, const std::string& name, const std::string& view) {
+        Open(driver, PackagedHome(name), view);
+    }
+    static void Open(Driver& driver, const Ref<Project>& home, const std::string& view) {
         driver.Seconds(1);
-        Screens::OpenInEditor(PackagedHome(name), Screens::WayBack::Home, {{"ScreenView", view}});
+        Screens::OpenInEditor(home, Screens::WayBack::Home, {{"ScreenView", view}});
         EXPECT_TRUE(driver.WaitFor([] {
             return App::CurrentScreen() && App::CurrentScreen()->CurrentView() &&
                    SceneObjectFactory::AllLoadingAssetObjectsCount() == 0;
@@ -109,8 +113,47 @@ TEST_F(Plans, OnEveryScreen) {
     theWindow->Resize(64, 48);
 }
 
-// A phone's screen is high, and cards are wide.
-TEST_F(Plans, AreWholeOnTheCardsOfAPhone) {
+// Cards show the middle of the picture, and are between 1.3 and 1.9 times as wide as high.
+TEST_F(Plans, FillEveryCard) {
+    if (!Resources::Has("Index")) GTEST_SKIP() << "the package isn't made";
+    const Screen devices[] = {{"desktop", Device::Kind::Desktop, 1280, 800, 96},
+                              {"tablet", Device::Kind::Tablet, 1024, 768, 132},
+                              {"phone", Device::Kind::Phone, 412, 892, 160}};
+    for (const Screen& device : devices) {
+        Use(device);
+        Driver driver(device.width, device.height);
+        const Application application({.folder = folder_.Get()});
+        for (const auto& [columns, rows, side] : {std::tuple(7, 1, 4.f), {1, 7, 4.f}, {1, 1, 1.f}}) {
+            Open(driver, PlanOfRooms(columns, rows, side), "Plan2DView");
+            for (int i = 0; i < 4; i++) driver.Wheel({0, 3}, {100, 300});  // wherever one has looked
+            driver.Seconds(1);
+            const auto seen = [] {
+                return std::pair(Camera::Main()->Owner().Position(), Camera::Main()->orthographicSize);
+            };
+            const auto before = seen();
+            Ref<Texture> kept;
+            ProjectController::Instance()->TakeShot([&](Ref<Texture> picture) { kept = picture; }, false);
+            EXPECT_TRUE(seen() == before) << "the plan has moved";
+            const Vec2 size(kept->Width(), kept->Height());
+            Vec2 low = size, high(0);  // of the walls
+            for (int x = 0; x < kept->Width(); x++)
+                for (int y = 0; y < kept->Height(); y++)
+                    if (const Color color = kept->PixelAt(x, y); color.r + color.g + color.b < 1)
+                        low = glm::min(low, Vec2(x, y)), high = glm::max(high, Vec2(x + 1, y + 1));
+            for (const float shape : {1.3f, 1.9f}) {
+                const Vec2 card = glm::min(size, Vec2(size.y * shape, size.x / shape)), corner = (size - card) / 2.f;
+                const Vec2 filled = (high - low) / card;
+                const auto what = Concat(columns, " x ", rows, " rooms on a card of the ", device.name, ", ", shape);
+                EXPECT_TRUE(low.x > corner.x && low.y > corner.y) << what;
+                EXPECT_TRUE(high.x < corner.x + card.x && high.y < corner.y + card.y) << what;
+                EXPECT_GT(std::max(filled.x, filled.y), .8f) << what;
+            }
+        }
+    }
+    Use({"", Device::Kind::Desktop, 64, 48, 96});
+}
+
+TEST_F(Plans, AreKeptWholeOnEveryStorey) {
     if (!Resources::Has("Index")) GTEST_SKIP() << "the package isn't made";
     Use({"phone", Device::Kind::Phone, 412, 892, 160});
     {
@@ -118,24 +161,8 @@ TEST_F(Plans, AreWholeOnTheCardsOfAPhone) {
         const Application application({.folder = folder_.Get()});
         Open(driver, "Square", "Plan2DView");
         Ref<Texture> kept;
-        for (int i = 0; i < 4; i++) driver.Wheel({0, 3}, {100, 300});  // wherever one has looked
-        driver.Seconds(1);
-        ProjectController::Instance()->TakeShot([&](Ref<Texture> picture) { kept = picture; }, false);
-        const Vec2 size(kept->Width(), kept->Height());
-        for (const float shape : {1.5f, 1.8f}) {
-            const Vec2 card = glm::min(size, Vec2(size.y * shape, size.x / shape)) - 1.f, corner = (size - card) / 2.f;
-            int walls = 0, cut = 0;
-            for (int x = 0; x <= 100; x++)
-                for (int y = 0; y <= 100; y++) {
-                    const Vec2 place = corner + card * Vec2(x, y) / 100.f;
-                    const Color color = kept->PixelAt(int(place.x), int(place.y));
-                    if (color.r + color.g + color.b < 1) walls++, cut += x % 100 == 0 || y % 100 == 0;
-                }
-            EXPECT_GT(walls, 200) << shape;
-            EXPECT_EQ(cut, 0) << shape;
-        }
 
-        // Also what is no room yet.
+        // What is no room yet.
         Level& home = *ProjectController::Instance()->project->building->Levels()[0];
         const auto wall = ProjectHelper::CreateWall({4, 4}, {4, 12}, 3, .2f, nullptr, true, true);
         home.Walls().Add(wall);
@@ -151,7 +178,7 @@ TEST_F(Plans, AreWholeOnTheCardsOfAPhone) {
         // Upstairs a wall is as large as below.
         auto& levels = ProjectController::Instance()->project->building->Levels();
         levels.Add(Clone(*levels[0]));
-        std::vector<int> widths;
+        std::vector<std::vector<uint8_t>> pictures;
         for (Level* level : levels) {
             BaseEditorView::SetViewLevel(*AbstractController::For<LevelController>(level));
             App::CurrentScreen()->AddCustomParameter(Plan2DView::TargetPlainParamName,
@@ -159,9 +186,11 @@ TEST_F(Plans, AreWholeOnTheCardsOfAPhone) {
             App::CurrentScreen()->SetCurrentView<Plan2DView>(true);
             driver.Seconds(1);
             ProjectController::Instance()->TakeShot([&](Ref<Texture> picture) { kept = picture; }, false);
-            widths.push_back(kept->Width());
+            pictures.push_back(kept->Pixels());
         }
-        EXPECT_EQ(widths[0], widths[1]);
+        int different = 0;  // beyond a shade of the light
+        for (size_t i = 0; i < pictures[0].size(); i++) different += std::abs(pictures[0][i] - pictures[1].at(i)) > 20;
+        EXPECT_LT(different, int(pictures[0].size() / 100));
     }
     Use({"", Device::Kind::Desktop, 64, 48, 96});
 }

@@ -271,3 +271,20 @@ TEST_F(Card, OfAPhotoShowsAllOfAPlanThatIsHigherThanWide) {
         cell->Destroy();
     }
 }
+
+// Others are, on a screen that is less wide than they are.
+TEST_F(Card, OfAPlanIsNotEnlarged) {
+    const TemporaryFolder folder;
+    const auto record = Make<ProjectData>();
+    record->directoryPath = folder.Get();
+    for (const auto& [view, isEnlarged] : {std::pair("Plan2DView", false), {"WalkView", true}}) {
+        WriteFile(record->GetProjectPath(), Concat("<Project ViewName=\"", view, "\"/>"));
+        const auto card = Make<MyProjectsGalleryItem>(record);
+        const auto cell = Templates::Instantiate(card->ItemTemplateName(), &Canvas::PopupLayer().Owner());
+        card->Load(Rectangle::Of(cell.Get()));
+        card->SetTexture(Make<Texture>(2 * Device::Width(), Device::Height()));
+        EXPECT_EQ(cell->Find("2-Foreground")->LocalScale().x > 1, isEnlarged) << view;
+        card->Unload();
+        cell->Destroy();
+    }
+}
