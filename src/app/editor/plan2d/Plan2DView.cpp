@@ -268,7 +268,7 @@ void Plan2DView::Picture(const std::function<void(Vec2)>& take) {
     Frame(Subject(nullptr, true), {corner.x, corner.y, seen.x, seen.y}), show();
     labels_.SetLayer(Layers::UI);  // which no picture shows
     {
-        RoomLabels names;
+        RoomLabels names(Layers::Floor2D, false);
         if (IsFloor(ActivePlain())) names.Show(*ViewLevel());
         take(size);
     }

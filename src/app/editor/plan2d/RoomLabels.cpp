@@ -293,7 +293,7 @@ void RoomLabels::Place(Entry& entry, float unit, int& searches) {
             const auto wider = space.Nearest(*entry.place, size + kMargin * 1.5f * unit);
             if (wider && glm::distance(*wider, *entry.place) < kMargin.x * 2 * unit) entry.place = wider;
         }
-        if (IsMeasured(*entry.place, size)) {
+        if (hasMeasures_ && IsMeasured(*entry.place, size)) {
             auto taken = entry.measures = MeasuresIn(entry.low, entry.high);
             taken.insert(taken.end(), entry.drawn.begin() + 1, entry.drawn.end());
             entry.place = FreeSpace(entry.drawn[0], taken).Nearest(*entry.place, size);

@@ -18,7 +18,9 @@ namespace app {
 // draws their layer sees them. The plan's view has one set, and each picture makes its own.
 class RoomLabels {
 public:
-    explicit RoomLabels(int layer = Layers::Floor2D) : layer_(layer) {}
+    // `hasMeasures`: it is seen together with the plan's lengths, and keeps clear of them.
+    explicit RoomLabels(int layer = Layers::Floor2D, bool hasMeasures = true)
+        : layer_(layer), hasMeasures_(hasMeasures) {}
     ~RoomLabels() { Hide(); }
 
     // The plan has changed, or how it is measured.
@@ -52,6 +54,7 @@ private:
     void Place(Entry& entry, float unit, int& searches);
 
     int layer_, measuresSeen_ = 0;
+    const bool hasMeasures_;
     std::pair<Vec3, Vec3> corners_{};  // of what the camera saw
     bool areAllPlaced_ = false;        // of those in sight
     bool hadMeasuresMoved_ = false;    // in the frame before

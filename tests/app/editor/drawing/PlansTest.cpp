@@ -6,6 +6,7 @@
 #include "app/editor/furniture/FurnitureController.h"
 #include "app/editor/furniture/ProjectHelper.h"
 #include "app/editor/plan2d/Plan2DView.h"
+#include "app/editor/scene/EditorCanvas.h"
 #include "app/editor/scene/SceneObjectFactory.h"
 #include "app/editor/session/ProjectController.h"
 #include "app/shell/App.h"
@@ -148,6 +149,36 @@ TEST_F(Plans, FillEveryCard) {
                 EXPECT_TRUE(high.x < corner.x + card.x && high.y < corner.y + card.y) << what;
                 EXPECT_GT(std::max(filled.x, filled.y), .8f) << what;
             }
+        }
+    }
+    Use({"", Device::Kind::Desktop, 64, 48, 96});
+}
+
+TEST_F(Plans, HaveTheSameNamesOnTheirCardsWhicheverRoomIsViewed) {
+    if (!Resources::Has("Index")) GTEST_SKIP() << "the package isn't made";
+    Use({"phone", Device::Kind::Phone, 780, 1688, 320});
+    {
+        Driver driver(780, 1688);
+        const Application application({.folder = folder_.Get()});
+        Open(driver, "Tutorial", "Plan2DView");
+        const auto names = [] {
+            int count = 0;
+            for (const auto& each : EditorCanvas::Get()->Children())
+                count += each->Name() == "RoomInfoMarker" && each->Layer() == Layers::Floor2D && each->IsActive();
+            return count;
+        };
+        const auto onCard = [&] {
+            int count = 0;
+            ProjectController::Instance()->TakeShot([&](Ref<Texture>) { count = names(); }, false);
+            return count;
+        };
+        const int all = onCard();
+        EXPECT_GT(all, 2);
+        for (auto* room : BaseEditorView::ViewLevel()->Rooms().All<AbstractRoomController>()) {
+            BaseEditorView::Current()->SetViewRoom(room), driver.Seconds(2);
+            const int before = names();
+            EXPECT_EQ(onCard(), all) << room->RoomName();
+            EXPECT_EQ(names(), before) << "in the plan";
         }
     }
     Use({"", Device::Kind::Desktop, 64, 48, 96});
