@@ -5,6 +5,7 @@
 #include "app/editor/plan2d/PlanLayout.h"
 #include "app/editor/plan2d/PlanStretch.h"
 #include "app/editor/plan2d/WallSiblings.h"
+#include "document/core/Distance.h"
 #include "document/core/VectorUtils.h"
 #include "document/model/FloorOutline.h"
 
@@ -191,6 +192,16 @@ void PlanSpan::SetTyped(float metres) const {
     Vec2 sizes = room->TypedSize();
     sizes[along.x < .5f] = metres;
     room->SetTypedSize(sizes);
+}
+
+void PlanSpan::HoldAs(float metres) const {
+    const float now = SettledLength();
+    SetTyped(std::abs(now - metres) >= PlanLayout::Exact && IsReadAs(now, metres) ? now : metres);
+}
+
+bool PlanSpan::IsReadAs(float metres, float typed) {
+    const auto text = [](float length) { return Distance(length).ToStringMeters(); };
+    return std::abs(metres - typed) < Unread + PlanLayout::Exact && text(metres) == text(typed);
 }
 
 bool PlanSpan::Repeats(const PlanSpan& other) const {

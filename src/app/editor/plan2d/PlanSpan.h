@@ -35,6 +35,11 @@ struct PlanSpan {
     // While none are: rooms agree with their walls.
     float SettledLength() const;
     void SetTyped(float metres) const;
+    // The same, but where it only reads so, what it is now.
+    void HoldAs(float metres) const;
+    // One reads the same of both lengths.
+    static constexpr float Unread = .0049f;  // metres, at most
+    static bool IsReadAs(float metres, float typed);
     bool IsAsTyped() const { return std::abs(SettledLength() - typed) < 5e-4f; }
     // In the same room from the same wall to the same wall.
     bool Repeats(const PlanSpan& other) const;

@@ -141,7 +141,7 @@ bool RoomSizes::Set(Room& room, int axis, float metres, Ref<Room>& against) {
     if (!span || !(metres > 0)) return false;
     const float growth = metres - span->SettledLength();
     const auto note = [&] {
-        span->SetTyped(metres);
+        span->HoldAs(metres);
         return true;
     };
     if (std::abs(growth) < 1e-4f) return note();
@@ -184,15 +184,17 @@ bool RoomSizes::Set(Room& room, int axis, float metres, Ref<Room>& against) {
     };
     const auto set = [&] {
         return move() || (change.AllowNarrowBesideSlanted() && move()) || change.LayOut(metres) ||
-               turn(PlanStretch::Slanted::Swing) || turn(PlanStretch::Slanted::Bend) || change.ThickenBeside(metres) ||
-               change.StepWhereThinner(metres) || step(true) || step(false) || std::ranges::any_of(sides, thicken);
+               change.TurnAtEnd(metres) || turn(PlanStretch::Slanted::Swing) || turn(PlanStretch::Slanted::Bend) ||
+               change.ThickenBeside(metres) || change.SetAsRead(metres) || change.StepWhereThinner(metres) ||
+               step(true) || step(false) || std::ranges::any_of(sides, thicken);
     };
     const auto setAnyhow = [&] {
         return change.KeepFronts(move, set) || (change.AllowNotches() && set()) ||
                (change.AllowJoining() && stretch(PlanStretch::Slanted::GoAlong)) || change.KeepRow(metres) ||
                change.SetBeforeOthers(metres);
     };
-    const bool isDone = setAnyhow() || (change.AllowNarrow() && setAnyhow());
+    const bool isDone =
+        setAnyhow() || (change.AllowNarrow() && setAnyhow()) || PlanSpan::IsReadAs(span->SettledLength(), metres);
     if (!isDone) return against = change.Against(), false;
     return note();
 }

@@ -6,6 +6,7 @@
 #include "app/editor/plan2d/PlanLayout.h"
 #include "app/editor/plan2d/WallSiblings.h"
 #include "app/editor/plan2d/WallSizes.h"
+#include "document/core/VectorUtils.h"
 #include "document/furnishing/FitInside.h"
 
 namespace app {
@@ -19,6 +20,9 @@ constexpr float kAcross = 1e-3f, kAllButStraight = 5e-3f;          // cosines of
 constexpr float kNotFar = .25f;                                    // else an end moves by four times the change
 constexpr float kInLine = 1e-3f;                                   // metres
 constexpr size_t kMostJoints = 2;
+// How far a slanted wall's end may go for a length at its other end: metres, and times the change.
+constexpr float kTurnsBy = .25f, kTurnsTimes = 12;
+constexpr int kMostRounds = 8;
 constexpr int kMostTurns = 12;  // within one: those that come to an end need up to 8
 int restoring = 0;              // how many SpanChange::Restore go on, one within the other
 
@@ -347,6 +351,78 @@ bool SpanChange::LayOut(float metres) {
     typed[0].typed = metres;
     typed.insert(typed.end(), held_.begin(), held_.end());
     return PlanEdit::Try([&] { return PlanLayout::TryAll(level_, typed) && IsRight(metres); });
+}
+
+bool SpanChange::TurnAtEnd(float metres) {
+    const auto slide = [&](Vec2 end, Vec2 along) {
+        const PlanStretch plan = Plan(along, PlanStretch::Slanted::Bend);
+        // It may be an end of the length itself.
+        const auto isTiedTo = [&](Vec2 other) { return !VectorUtils::Equal(other, end) && plan.AreTied(end, other); };
+        return !isTiedTo(span_.from) && !isTiedTo(span_.to) && PlanEdit::Try([&] {
+            PlanEdit edit(level_);
+            // By the rule of the secant.
+            float before = 0, lackBefore = metres - span_.length(), by = lackBefore;
+            const float furthest = std::min(std::abs(by) * kTurnsTimes, kTurnsBy);
+            for (int round = 0; round < kMostRounds && std::abs(by) < furthest; round++) {
+                edit.Restore();
+                plan.Move(end, by);
+                const float lack = metres - span_.length();
+                if (std::abs(lack) < kExact) return edit.ApplyMoves() && IsRight(metres);
+                if (lack == lackBefore) return false;
+                const float next = by - lack * (by - before) / (lack - lackBefore);
+                before = by, lackBefore = lack, by = next;
+            }
+            return false;
+        });
+    };
+    const auto isEnd = [&](const WallTip& tip) {
+        return VectorUtils::Equal(tip.Point(), span_.from) || VectorUtils::Equal(tip.Point(), span_.to);
+    };
+    const auto goesOn = [](const WallTip& tip) {
+        return std::ranges::any_of(tip.Siblings(),
+                                   [&](const WallTip& next) { return AreParallel(*next.wall, *tip.wall); });
+    };
+    const auto turn = [&](const WallTip& tip) {
+        const WallTip far = tip.Other();
+        return isEnd(tip) && !goesOn(tip) && !goesOn(far) && (slide(far.Point(), {0, 1}) || slide(far.Point(), {1, 0}));
+    };
+    const auto isSlanted = [](const Wall& wall) { return !IsOrthogonal(wall); };
+    return std::ranges::any_of(level_.GetLevel().Walls().FindAll(isSlanted), [&](const Ref<Wall>& wall) {
+        return turn({wall, ClickZone::Start}) || turn({wall, ClickZone::End});
+    });
+}
+
+bool SpanChange::SetAsRead(float metres) {
+    using enum PlanStretch::Slanted;
+    const auto isSlanted = [](const Ref<Wall>& wall) { return !IsOrthogonal(*wall); };
+    if (!span_.room || std::ranges::none_of(level_.Plan().Of(*span_.room).shape.walls, isSlanted)) return false;
+    const float now = span_.SettledLength();
+    if (PlanSpan::IsReadAs(now, metres)) return true;
+    const float nearest = metres + (now > metres ? PlanSpan::Unread : -PlanSpan::Unread);
+    const auto setWithout = [&](const PlanSpan& other) {
+        if (other.room != span_.room) return false;
+        SpanChange alone = *this;
+        const auto freed =
+            std::ranges::partition(alone.held_, [&](const PlanSpan& each) { return !each.Repeats(other); });
+        const std::vector<PlanSpan> others(freed.begin(), freed.end());
+        alone.held_.erase(freed.begin(), freed.end());
+        const auto isReadAsTyped = [&](const PlanSpan& each) {
+            const auto span = each.Anew(level_);
+            if (!span || !PlanSpan::IsReadAs(span->SettledLength(), each.typed)) return false;
+            span->HoldAs(each.typed);
+            return true;
+        };
+        return std::ranges::any_of(std::array{metres, nearest}, [&](float length) {
+            const auto set = [&](PlanStretch::Slanted slanted) {
+                return alone.Stretch(length, true, slanted) || alone.Stretch(length, false, slanted);
+            };
+            return PlanEdit::Try([&] {
+                return (set(Turn) || set(GoAlong) || set(Slide) || alone.TurnAtEnd(length)) &&
+                       std::ranges::all_of(others, isReadAsTyped);
+            });
+        });
+    };
+    return std::ranges::any_of(held_, setWithout);
 }
 
 bool SpanChange::Thicken(float metres, bool atTo, float slack) {

@@ -19,6 +19,10 @@ public:
     // The same where slanted walls get another angle, though this leaves other typed lengths along them wrong: these
     // are set again.
     bool StretchAndRestore(float metres, bool movesTo, PlanStretch::Slanted slanted);
+    // A slanted wall at one of its ends turns about that corner, so that the room reaches further into it or less far.
+    bool TurnAtEnd(float metres);
+    // In a room with a slanted wall, where another one of its lengths changes by less than one reads of it.
+    bool SetAsRead(float metres);
     // An outer wall and a thinner inner one that go on in one line part, so that they have a face in line instead, as
     // in most plans of houses that aren't a rectangle.
     bool StepWhereThinner(float metres);

@@ -70,7 +70,7 @@ bool TryEnds(PlanSpan span, std::vector<WallTip> ends, float length, Ref<Room>* 
     if (!(length >= PlanEdit::ShortestKept)) return false;
     LevelController& level = *ControllerOf(ends[0].wall)->ParentLevel();
     const Ref<Room> room = span.room;
-    const float growth = length - span.length();
+    const float now = span.length(), growth = length - now;
     if (std::abs(growth) < kSame) return true;  // it is only held from now on
     const auto left = span.room ? PlanSpan::LeftOfTyped(*span.room, level) : std::vector<PlanSpan>();
     const auto isTo = [to = span.to](const WallTip& end) { return VectorUtils::Equal(end.Point(), to); };
@@ -123,8 +123,9 @@ bool TryEnds(PlanSpan span, std::vector<WallTip> ends, float length, Ref<Room>* 
     };
     const auto set = [&] {
         return move() || (change.AllowNarrowBesideSlanted() && move()) || change.LayOut(length) ||
-               turn(Slanted::Swing) || turn(Slanted::Bend) || steps(false) || change.ThickenBeside(length) ||
-               change.StepWhereThinner(length) || steps(true) ||
+               change.TurnAtEnd(length) || turn(Slanted::Swing) || turn(Slanted::Bend) || steps(false) ||
+               change.ThickenBeside(length) || change.SetAsRead(length) || change.StepWhereThinner(length) ||
+               steps(true) ||
                std::ranges::any_of(ends, [&](const WallTip& end) { return change.ThickenInLine(length, isTo(end)); });
     };
     const auto setAnyhow = [&] {
@@ -132,7 +133,7 @@ bool TryEnds(PlanSpan span, std::vector<WallTip> ends, float length, Ref<Room>* 
                (change.AllowJoining() && (stretchAs(Slanted::Turn) || stretchAs(Slanted::GoAlong))) ||
                change.KeepRow(length) || change.SetBeforeOthers(length);
     };
-    const bool isDone = setAnyhow() || (change.AllowNarrow() && setAnyhow());
+    const bool isDone = setAnyhow() || (change.AllowNarrow() && setAnyhow()) || PlanSpan::IsReadAs(now, length);
     if (!isDone && against) *against = change.Against();
     return isDone;
 }
@@ -148,7 +149,7 @@ bool TryEnds(const Ref<Wall>& wall, std::vector<WallTip> ends, float length, boo
     const auto span = SpanOf(wall, isPrimary);
     if (!span || !TryEnds(*span, std::move(ends), length, against)) return false;
     wall->SetLocked(true);
-    span->SetTyped(length);
+    span->HoldAs(length);
     return true;
 }
 
@@ -258,7 +259,7 @@ bool WallSizes::TryTypeLength(const Ref<Wall>& wall, float length, bool isPrimar
         const float metres = isJoined ? lengthNow() : length;
         if (metres < length - kKept) return false;  // the rest would stand in the other wall
         if (metres != length) SpanOf(wall, isPrimary)->SetTyped(metres);
-        if (const auto whole = RoomSideOf(wall, isPrimary)) whole->SetTyped(metres);
+        if (const auto whole = RoomSideOf(wall, isPrimary)) whole->HoldAs(metres);
         return true;
     };
     Ref<Room> room;

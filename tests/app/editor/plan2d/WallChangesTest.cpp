@@ -15,9 +15,11 @@
 #include "app/editor/plan2d/WallSizes.h"
 #include "app/editor/plan2d/WallsBefore.h"
 #include "app/state/EditStep.h"
+#include "app/ui/GuiUtils.h"
 #include "document/catalog/FurnitureCatalog.h"
 #include "document/catalog/FurnitureDimensions.h"
 #include "document/catalog/SpecialVariations.h"
+#include "document/core/Distance.h"
 #include "document/core/PolyLabel.h"
 #include "document/core/VectorUtils.h"
 #include "document/core/XmlWriter.h"
@@ -5281,6 +5283,63 @@ TEST(WallChanges, AStepGetsNoThicknessThatCoversADoor) {
     ASSERT_EQ(FaultsOf(home), "");
     EXPECT_TRUE(WallSizes::TryMoveWall(moved, {0, 1.6f}));
     EXPECT_EQ(FaultsOf(home), "");
+}
+
+// Drawn by eye, with two slanted walls, one of which begins at a partition. Its length is typed last.
+TEST(WallChanges, RoomsWithCutCornersHaveWhatWasTypedInAnyOrder) {
+    const std::vector<std::pair<std::vector<Vec2>, float>> plan{
+        {{{9, 24}, {24, 9}, {59, 9}, {59, 39}, {89, 39}, {104, 54}, {104, 79}, {9, 79}, {9, 24}}, .3f},
+        {{{9, 39}, {59, 39}}, .12f},
+        {{{34, 39}, {34, 79}}, .12f},
+        {{{59, 39}, {59, 79}}, .12f},
+        {{{89, 39}, {89, 79}}, .12f}};
+    const std::vector<std::pair<Vec2, Vec2>> sizes{{{4, 3}, {4.7f, 2.79f}},
+                                                   {{2, 6}, {2.29f, 3.79f}},
+                                                   {{5, 6}, {2.38f, 3.79f}},
+                                                   {{7, 6}, {2.88f, 3.7f}},
+                                                   {{9.5f, 7}, {1.29f, 3.58f}}};
+    for (unsigned round = 0; round < 12; round++) {
+        SCOPED_TRACE(round);
+        std::mt19937 chance(round);
+        std::map<std::pair<int, float>, float> lines;
+        const auto drawn = [&](Vec2 place) {
+            for (const int axis : {0, 1}) {
+                const float missed = float(int(chance() % 9) - 4) / 100;
+                place[axis] = lines.try_emplace({axis, place[axis]}, place[axis] / 10 + missed).first->second;
+            }
+            return place;
+        };
+        Home home(PlanOfRooms());
+        DrawAnew(home, {});
+        for (const auto& [way, depth] : plan)
+            for (size_t i = 1; i < way.size(); i++) {
+                const Vec2 from = drawn(way[i - 1]), to = drawn(way[i]);
+                ASSERT_TRUE(home.Draw(from, to, depth));
+            }
+        const std::string count = home.Count();
+        std::vector<std::tuple<Ref<Room>, int, float>> lengths;
+        for (const auto& [place, size] : sizes)
+            for (const int axis : {0, 1}) lengths.emplace_back(home.Shown().Plan().RoomAt(place), axis, size[axis]);
+        std::ranges::shuffle(lengths, chance);
+        Ref<Room> against;
+        for (const auto& [room, axis, metres] : lengths)
+            EXPECT_TRUE(RoomSizes::TryType(*room, axis, metres, against)) << metres;
+
+        const Ref<Room> corner = home.Shown().Plan().RoomAt({9.5f, 7});
+        home.viewedRoom = corner;
+        const auto& shape = home.Shown().Plan().Of(*corner).shape;
+        const auto slanted = std::ranges::find_if(shape.walls, [](const auto& wall) { return !IsOrthogonal(*wall); });
+        const Ref<WallSide> face = shape.wallSides[size_t(slanted - shape.walls.begin())];
+        const bool isPrimary = AbstractController::For<WallSideController>(face.Get())->IsPrimaryLength();
+        EXPECT_TRUE(WallSizes::TryTypeLength(*slanted, 1.82f, isPrimary, &against));
+        const auto expectRead = [](const std::optional<PlanSpan>& span, float metres) {
+            ASSERT_TRUE(span);
+            EXPECT_NEAR(span->SettledLength(), metres, .0055f);
+        };
+        expectRead(PlanSpan::Of(*face), 1.82f);
+        for (const auto& [room, axis, metres] : lengths) expectRead(PlanSpan::Of(*room, home.Shown(), axis), metres);
+        EXPECT_EQ(home.Count(), count) << "a step";
+    }
 }
 
 // The wall on the left comes to within a third of a millimetre of the next one's line.
