@@ -5,6 +5,7 @@
 #include "app/editor/export/RenderSceneLights.h"
 #include "app/editor/furniture/OpeningFurnitureController.h"
 #include "app/editor/scene/BuildingController.h"
+#include "app/editor/scene/Layers.h"
 #include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/RoomController.h"
 #include "app/editor/scene/RoomLight.h"
@@ -186,7 +187,7 @@ Photo::Photo(const AbstractRoomController& room) {
         } else if (isNight || !withDaylight.contains(each)) {
             lights.push_back(HangLight(*each));
         }
-    scene_.emplace(Main::MainCamera());
+    scene_.emplace(Main::MainCamera(), Layers::Mask(Layers::Wall3D));
     for (const auto& light : lights) light->Destroy();
 }
 

@@ -23,7 +23,7 @@ public:
         uint32_t triangle;
         Vec2 share;
         float distance;
-        bool isBehindHidden;
+        bool isBehindBody;
     };
     std::optional<Hit> Find(const Ray& ray, For whom) const {
         Question question(whom);
@@ -34,7 +34,7 @@ public:
         return Hit{first_[found.hit.geomID] + found.hit.primID,
                    {found.hit.u, found.hit.v},
                    found.ray.tfar,
-                   question.hasHidden};
+                   question.hasCutAway};
     }
     Vec3 Passage(const Ray& ray, float distance) const {
         Question question(For::Light);
@@ -42,16 +42,16 @@ public:
         rtcOccluded1(tree_, &question, &asked);
         return asked.tfar < 0 ? Vec3(0) : question.passage;
     }
-    // What comes first on the way to the eye is the inner side of something that is hidden from that. Where two of them
-    // meet, one is left and the other entered at the same place.
-    bool IsWithinHidden(const Ray& toEye) const {
+    // What comes first on the way to the eye is the inner side of a body that is cut away. Where two of them meet, one
+    // is left and the other entered at the same place.
+    bool IsWithinBody(const Ray& toEye, float distance) const {
         constexpr float kSamePlace = 3e-5f;
         const auto first = Find(toEye, For::Mirror);
-        if (!first) return false;
+        if (!first || first->distance >= distance) return false;
         Question question(For::Eye);
         RTCRay asked = RayOf(toEye, first->distance + kSamePlace);
         rtcOccluded1(tree_, &question, &asked);
-        return question.leavesHidden;
+        return question.leavesBody;
     }
 
 private:
@@ -59,8 +59,8 @@ private:
         explicit Question(For whom) : whom(whom) { rtcInitIntersectContext(this); }
         For whom;
         Vec3 passage{1};
-        bool hasHidden = false;  // on the way, or behind its end
-        bool leavesHidden = false;
+        bool hasCutAway = false;  // on the way, or behind its end
+        bool leavesBody = false;
     };
 
     static RTCRay RayOf(const Ray& ray, float distance) {
@@ -117,14 +117,14 @@ private:
         const bool isThere = whom == For::Eye     ? !asked.surface->IsHidden(asked.slant < 0)
                              : whom == For::Light ? !asked.surface->LetsLightPass()
                                                   : !asked.surface->OnlyGivesLight();
-        asked.question.hasHidden |= !isThere;
+        asked.question.hasCutAway |= asked.surface->IsCutAway();
         if (!isThere || asked.surface->IsHole(asked.uv)) call->valid[0] = 0;
     }
     static void Stops(const RTCFilterFunctionNArguments* call) {
         const Asked asked(call);
         const Surface& surface = *asked.surface;
         if (asked.question.whom == For::Eye) {
-            asked.question.leavesHidden |= asked.slant < 0 && surface.IsCutAway();
+            asked.question.leavesBody |= asked.slant < 0 && surface.IsCutAway();
             call->valid[0] = 0;
         } else if (surface.LetsLightPass() || surface.IsHole(asked.uv)) call->valid[0] = 0;
         else if (surface.IsSeeThrough()) {
@@ -142,7 +142,7 @@ private:
 
 // ---- Reading the scene -----------------------------------------------------------------------------------------
 
-LitScene::LitScene(const Camera& camera) {
+LitScene::LitScene(const Camera& camera, uint32_t bodies) {
     size_t solidCount = 0;
     for (const bool areSolid : {true, false}) {
         for (const auto& root : SceneObject::Roots())
@@ -151,7 +151,7 @@ LitScene::LitScene(const Camera& camera) {
                     const auto* renderer = object.Get<MeshRenderer>();
                     if (renderer && renderer->IsEnabled() && renderer->SharedMesh() &&
                         (camera.mask >> object.Layer() & 1))
-                        Add(*renderer, *renderer->SharedMesh(), areSolid);
+                        Add(*renderer, *renderer->SharedMesh(), areSolid, bodies >> object.Layer() & 1);
                 },
                 false);
         if (areSolid) solidCount = triangles_.size();
@@ -162,7 +162,7 @@ LitScene::LitScene(const Camera& camera) {
 
 LitScene::~LitScene() = default;
 
-void LitScene::Add(const MeshRenderer& object, const Mesh& mesh, bool areSolid) {
+void LitScene::Add(const MeshRenderer& object, const Mesh& mesh, bool areSolid, bool isBody) {
     const Mat4& place = object.Owner().WorldMatrix();
     const glm::mat3 turn = glm::transpose(glm::inverse(glm::mat3(place)));
     const bool isMirrored = glm::determinant(glm::mat3(place)) < 0;
@@ -170,7 +170,7 @@ void LitScene::Add(const MeshRenderer& object, const Mesh& mesh, bool areSolid) 
     const size_t count = mesh.positions.size();
     for (size_t part = 0; part < std::min(mesh.parts.size(), materials.size()); part++) {
         if (!materials[part]) continue;
-        const Surface surface(object, *materials[part]);
+        const Surface surface(object, *materials[part], isBody);
         if (surface.IsMadeUp() || surface.IsSolid() != areSolid) continue;
         surfaces_.push_back(surface);
         const auto& indices = mesh.parts[part];
@@ -234,8 +234,8 @@ std::optional<RayEnd> LitScene::Find(const Ray& ray, For whom) const {
     }
     if (glm::dot(end.face, ray.direction) > 0) end.face = -end.face;
     if (glm::dot(end.normal, end.face) < 0) end.normal = -end.normal;
-    end.isCut = whom == For::Eye && hit->isBehindHidden &&
-                rays_->IsWithinHidden({end.place + end.face * 1e-4f, -ray.direction});
+    end.isCut = whom == For::Eye && hit->isBehindBody &&
+                rays_->IsWithinBody({end.place + end.face * 1e-4f, -ray.direction}, end.distance);
     return end;
 }
 

@@ -15,14 +15,15 @@ struct RayEnd {
     float distance;
     const Surface* surface;
     Vec2 uv;
-    bool isCut = false;  // within what is cut away for the eye, as the end of a wall at another one
+    bool isCut = false;  // within a body that is cut away for the eye, as the end of a wall at another one
 };
 
 // The scene's triangles as they stand now, for rays. Whatever is only hidden from the eye is still there for the light.
 class LitScene {
 public:
-    // All that is active on the layers that the camera draws.
-    explicit LitScene(const Camera& camera);
+    // All that is active on the layers that the camera draws. What is on the layers `bodies` is closed and solid: one
+    // sees into it where it is cut away.
+    explicit LitScene(const Camera& camera, uint32_t bodies = 0);
     ~LitScene();
 
     // What a mirror shows isn't cut away for the camera.
@@ -49,7 +50,7 @@ private:
         Vec2 uvs[3];
         uint32_t surface;
     };
-    void Add(const MeshRenderer& object, const Mesh& mesh, bool areSolid);
+    void Add(const MeshRenderer& object, const Mesh& mesh, bool areSolid, bool isBody);
 
     std::vector<Vec3> corners_;  // three for each triangle
     std::vector<Shading> triangles_;

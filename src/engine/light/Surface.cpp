@@ -52,7 +52,7 @@ Vec4 Surface::Layer::At(Vec2 uv) const {
 
 // ---- Materials -------------------------------------------------------------------------------------------------
 
-Surface::Surface(const MeshRenderer& object, const Material& material) {
+Surface::Surface(const MeshRenderer& object, const Material& material, bool isOfBody) : isOfBody_(isOfBody) {
     const std::string& shader = material.Shader();
     isMadeUp_ = shader == "MaskedTexture" || shader == "Unlit/Shadow";
     isPicture_ = !IsLit(shader);

@@ -25,7 +25,8 @@ struct Skin {
 // A material, read for light.
 class Surface {
 public:
-    explicit Surface(const MeshRenderer& object, const Material& material);
+    // `isOfBody`: of something closed and solid, such as a wall.
+    Surface(const MeshRenderer& object, const Material& material, bool isOfBody = false);
 
     // That makes a screen show the colour.
     static Vec3 LightOf(Color color);
@@ -36,8 +37,8 @@ public:
     bool IsPicture() const { return isPicture_; }
     // The eye doesn't meet it at all, or from behind.
     bool IsHidden(bool isBack) const { return isHidden_ || (isOneSided_ && isBack); }
-    // It is there for all but the eye.
-    bool IsCutAway() const { return isHidden_ && !onlyGivesLight_; }
+    // Of a body that is there for all but the eye.
+    bool IsCutAway() const { return isOfBody_ && isHidden_ && !isPicture_; }
     // What is hidden from the eye can still be seen in a mirror, but not this.
     bool OnlyGivesLight() const { return onlyGivesLight_; }
     // A picture of something far away.
@@ -71,7 +72,7 @@ private:
     Vec2 Turned(Vec2 uv) const { return {uv.x * turn_.x - uv.y * turn_.y, uv.y * turn_.x + uv.x * turn_.y}; }
 
     bool isMadeUp_ = false, isPicture_ = false, isHidden_ = false, isOneSided_ = false, isSeeThrough_ = false;
-    bool castsShadow_ = true, onlyGivesLight_ = false;
+    bool castsShadow_ = true, onlyGivesLight_ = false, isOfBody_ = false;
     Vec4 color_{1};
     Vec3 glow_{0}, shine_{0};
     float metal_ = 0, blur_ = 1, cutoff_ = 0, translucency_ = 0, strength_ = 1;

@@ -56,8 +56,8 @@ protected:
     }
 
     // Mean light in a picture of 16 x 16.
-    static Vec3 Mean(const Camera& eye, const Illumination& illumination, double rays = 2e6) {
-        const LitScene scene(eye);
+    static Vec3 Mean(const Camera& eye, const Illumination& illumination, double rays = 2e6, uint32_t bodies = 0) {
+        const LitScene scene(eye, bodies);
         Photograph photo(scene, illumination, Lens::Of(eye, 1), 16, 16);
         photo.Expose(rays, kSoon);
         Vec3 sum(0);
@@ -184,11 +184,20 @@ TEST_F(LightTest, AMirrorShowsTheWallThatIsCutAwayForTheCamera) {
     EXPECT_EQ(seen.y, 0);
 }
 
-// It stands in the other one, where no light comes.
+// It stands in the other one, where no light comes. What hangs there is no body, and what is behind the eye isn't in
+// the way.
 TEST_F(LightTest, TheEndOfAWallAtOneThatIsCutAwayIsAsBrightAsItsColour) {
+    constexpr int kWalls = 5;
     Add(Ball(1), Matt(.5f));
-    Add(Ball(2), Matt(.8f)).SetShadows(ShadowMode::Only);
-    EXPECT_NEAR(Mean(Look({0, 0, -5}, {0, 0, 0}, 10), {.sky = Vec3(1)}, 1e5).x, .5f, .005f);
+    MeshRenderer& around = Add(Ball(2), Matt(.8f));
+    around.SetShadows(ShadowMode::Only);
+    const auto seen = [&](Vec3 from, int layer) {
+        around.Owner().SetLayer(layer);
+        return Mean(Look(from, {0, 0, 0}, 10), {.sky = Vec3(1)}, 1e5, 1 << kWalls).x;
+    };
+    EXPECT_NEAR(seen({0, 0, -5}, kWalls), .5f, .005f);
+    EXPECT_LT(seen({0, 0, -5}, kWalls + 1), .01f);
+    EXPECT_LT(seen({0, 0, -1.5f}, kWalls), .01f);
 }
 
 TEST_F(LightTest, WhatOnlyGivesLightIsSeenInNoMirror) {
