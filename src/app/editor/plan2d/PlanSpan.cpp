@@ -194,14 +194,25 @@ void PlanSpan::SetTyped(float metres) const {
     room->SetTypedSize(sizes);
 }
 
-void PlanSpan::HoldAs(float metres) const {
-    const float now = SettledLength();
-    SetTyped(std::abs(now - metres) >= PlanLayout::Exact && IsReadAs(now, metres) ? now : metres);
+bool PlanSpan::IsReadAs(float metres, float typed, float spare) {
+    constexpr float kMost = .0128f;  // metres: half an inch
+    const auto text = [](float length) { return Distance(length).ToStringMeters(); };
+    return std::abs(metres - typed) < kMost && text(metres + (metres > typed ? spare : -spare)) == text(typed);
 }
 
-bool PlanSpan::IsReadAs(float metres, float typed) {
-    const auto text = [](float length) { return Distance(length).ToStringMeters(); };
-    return std::abs(metres - typed) < Unread + PlanLayout::Exact && text(metres) == text(typed);
+float PlanSpan::NearestRead(float typed, float now) {
+    constexpr int kRounds = 14;
+    float nearest = typed, further = now;
+    for (int i = 0; i < kRounds; i++) {
+        const float middle = (nearest + further) / 2;
+        (IsReadAs(middle, typed, 2 * PlanLayout::Exact) ? nearest : further) = middle;
+    }
+    return nearest;
+}
+
+float PlanSpan::Held(float now, float typed) {
+    const bool isExact = std::abs(now - typed) < PlanLayout::Exact;
+    return !isExact && IsReadAs(now, typed, PlanLayout::Exact) ? now : typed;
 }
 
 bool PlanSpan::Repeats(const PlanSpan& other) const {

@@ -35,11 +35,12 @@ struct PlanSpan {
     // While none are: rooms agree with their walls.
     float SettledLength() const;
     void SetTyped(float metres) const;
-    // The same, but where it only reads so, what it is now.
-    void HoldAs(float metres) const;
-    // One reads the same of both lengths.
-    static constexpr float Unread = .0049f;  // metres, at most
-    static bool IsReadAs(float metres, float typed);
+    // One reads the same of both lengths, also when the first one is another `spare` away.
+    static bool IsReadAs(float metres, float typed, float spare = 0);
+    // The length nearest to `now` that reads as typed and can be held.
+    static float NearestRead(float typed, float now);
+    // What is to be held of a length that was typed: what it is now, if it only reads so.
+    static float Held(float now, float typed);
     bool IsAsTyped() const { return std::abs(SettledLength() - typed) < 5e-4f; }
     // In the same room from the same wall to the same wall.
     bool Repeats(const PlanSpan& other) const;

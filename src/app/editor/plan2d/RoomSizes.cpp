@@ -141,7 +141,7 @@ bool RoomSizes::Set(Room& room, int axis, float metres, Ref<Room>& against) {
     if (!span || !(metres > 0)) return false;
     const float growth = metres - span->SettledLength();
     const auto note = [&] {
-        span->HoldAs(metres);
+        span->SetTyped(PlanSpan::Held(span->SettledLength(), metres));
         return true;
     };
     if (std::abs(growth) < 1e-4f) return note();

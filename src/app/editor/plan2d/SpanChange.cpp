@@ -20,8 +20,7 @@ constexpr float kAcross = 1e-3f, kAllButStraight = 5e-3f;          // cosines of
 constexpr float kNotFar = .25f;                                    // else an end moves by four times the change
 constexpr float kInLine = 1e-3f;                                   // metres
 constexpr size_t kMostJoints = 2;
-// How far a slanted wall's end may go for a length at its other end: metres, and times the change.
-constexpr float kTurnsBy = .25f, kTurnsTimes = 12;
+constexpr float kTurnsBy = .25f;  // metres that a slanted wall's end may go for a length at its other end
 constexpr int kMostRounds = 8;
 constexpr int kMostTurns = 12;  // within one: those that come to an end need up to 8
 int restoring = 0;              // how many SpanChange::Restore go on, one within the other
@@ -353,7 +352,7 @@ bool SpanChange::LayOut(float metres) {
     return PlanEdit::Try([&] { return PlanLayout::TryAll(level_, typed) && IsRight(metres); });
 }
 
-bool SpanChange::TurnAtEnd(float metres) {
+bool SpanChange::TurnAtEnd(float metres, float times) {
     const auto slide = [&](Vec2 end, Vec2 along) {
         const PlanStretch plan = Plan(along, PlanStretch::Slanted::Bend);
         // It may be an end of the length itself.
@@ -362,7 +361,7 @@ bool SpanChange::TurnAtEnd(float metres) {
             PlanEdit edit(level_);
             // By the rule of the secant.
             float before = 0, lackBefore = metres - span_.length(), by = lackBefore;
-            const float furthest = std::min(std::abs(by) * kTurnsTimes, kTurnsBy);
+            const float furthest = std::min(std::abs(by) * times, kTurnsBy);
             for (int round = 0; round < kMostRounds && std::abs(by) < furthest; round++) {
                 edit.Restore();
                 plan.Move(end, by);
@@ -398,7 +397,8 @@ bool SpanChange::SetAsRead(float metres) {
     if (!span_.room || std::ranges::none_of(level_.Plan().Of(*span_.room).shape.walls, isSlanted)) return false;
     const float now = span_.SettledLength();
     if (PlanSpan::IsReadAs(now, metres)) return true;
-    const float nearest = metres + (now > metres ? PlanSpan::Unread : -PlanSpan::Unread);
+    const float nearest = PlanSpan::NearestRead(metres, now);
+    if (TurnAtEnd(nearest, INFINITY)) return true;
     const auto setWithout = [&](const PlanSpan& other) {
         if (other.room != span_.room) return false;
         SpanChange alone = *this;
@@ -408,8 +408,9 @@ bool SpanChange::SetAsRead(float metres) {
         alone.held_.erase(freed.begin(), freed.end());
         const auto isReadAsTyped = [&](const PlanSpan& each) {
             const auto span = each.Anew(level_);
-            if (!span || !PlanSpan::IsReadAs(span->SettledLength(), each.typed)) return false;
-            span->HoldAs(each.typed);
+            const float length = span ? span->SettledLength() : 0;
+            if (!PlanSpan::IsReadAs(length, each.typed, PlanLayout::Exact)) return false;
+            span->SetTyped(PlanSpan::Held(length, each.typed));
             return true;
         };
         return std::ranges::any_of(std::array{metres, nearest}, [&](float length) {

@@ -20,7 +20,8 @@ public:
     // are set again.
     bool StretchAndRestore(float metres, bool movesTo, PlanStretch::Slanted slanted);
     // A slanted wall at one of its ends turns about that corner, so that the room reaches further into it or less far.
-    bool TurnAtEnd(float metres);
+    // `times`: how many times the change its other end may go.
+    bool TurnAtEnd(float metres, float times = 12);
     // In a room with a slanted wall, where another one of its lengths changes by less than one reads of it.
     bool SetAsRead(float metres);
     // An outer wall and a thinner inner one that go on in one line part, so that they have a face in line instead, as

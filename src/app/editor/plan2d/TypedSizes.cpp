@@ -186,7 +186,9 @@ bool TypedSizes::Correct(LevelController& level, const Steps& steps, std::vector
         const bool hasNotch = CornersOf(level) > std::max(corners, cornersBefore);
         if ((hasNotch && std::ranges::all_of(anew, &Size::isLength)) || (finish && !finish())) return false;
         later.MoveItemsAlong(level);
-        return std::abs(size.now() - size.metres) < PlanLayout::Exact;
+        const float now = size.now();
+        return std::abs(now - size.metres) < PlanLayout::Exact ||
+               (size.isLength && PlanSpan::IsReadAs(now, size.metres));
     });
 }
 

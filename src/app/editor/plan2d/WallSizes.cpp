@@ -149,7 +149,7 @@ bool TryEnds(const Ref<Wall>& wall, std::vector<WallTip> ends, float length, boo
     const auto span = SpanOf(wall, isPrimary);
     if (!span || !TryEnds(*span, std::move(ends), length, against)) return false;
     wall->SetLocked(true);
-    span->HoldAs(length);
+    span->SetTyped(PlanSpan::Held(span->SettledLength(), length));
     return true;
 }
 
@@ -259,7 +259,8 @@ bool WallSizes::TryTypeLength(const Ref<Wall>& wall, float length, bool isPrimar
         const float metres = isJoined ? lengthNow() : length;
         if (metres < length - kKept) return false;  // the rest would stand in the other wall
         if (metres != length) SpanOf(wall, isPrimary)->SetTyped(metres);
-        if (const auto whole = RoomSideOf(wall, isPrimary)) whole->HoldAs(metres);
+        if (const auto whole = RoomSideOf(wall, isPrimary))
+            whole->SetTyped(PlanSpan::Held(whole->SettledLength(), metres));
         return true;
     };
     Ref<Room> room;
@@ -296,9 +297,10 @@ bool WallSizes::TrySetLineLength(const WallSide& face, float length, Ref<Room>* 
         if (!TryEnds(*line, InTurn(tipAt(line->line.front(), line->from), tipAt(line->line.back(), line->to)), length,
                      against))
             return false;
+        const float held = PlanSpan::Held(line->length(), length);
         // Those that were typed for themselves keep that, and some may have gone.
         for (const Ref<WallSide>& each : line->line)
-            if (const auto own = PlanSpan::Of(*each); own && !own->IsAsTyped()) each->SetTypedLength(length);
+            if (const auto own = PlanSpan::Of(*each); own && !own->IsAsTyped()) each->SetTypedLength(held);
         return true;
     });
 }

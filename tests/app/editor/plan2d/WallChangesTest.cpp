@@ -5298,6 +5298,7 @@ TEST(WallChanges, RoomsWithCutCornersHaveWhatWasTypedInAnyOrder) {
                                                    {{5, 6}, {2.38f, 3.79f}},
                                                    {{7, 6}, {2.88f, 3.7f}},
                                                    {{9.5f, 7}, {1.29f, 3.58f}}};
+    UnitsList::UsedUnit().Set([] { return UnitsList::GetUnit("m", 0); });
     for (unsigned round = 0; round < 12; round++) {
         SCOPED_TRACE(round);
         std::mt19937 chance(round);
@@ -5334,12 +5335,13 @@ TEST(WallChanges, RoomsWithCutCornersHaveWhatWasTypedInAnyOrder) {
         EXPECT_TRUE(WallSizes::TryTypeLength(*slanted, 1.82f, isPrimary, &against));
         const auto expectRead = [](const std::optional<PlanSpan>& span, float metres) {
             ASSERT_TRUE(span);
-            EXPECT_NEAR(span->SettledLength(), metres, .0055f);
+            EXPECT_EQ(Distance(span->SettledLength()).ToStringMeters(), Distance(metres).ToStringMeters());
         };
         expectRead(PlanSpan::Of(*face), 1.82f);
         for (const auto& [room, axis, metres] : lengths) expectRead(PlanSpan::Of(*room, home.Shown(), axis), metres);
         EXPECT_EQ(home.Count(), count) << "a step";
     }
+    UnitsList::UsedUnit().Reset();
 }
 
 // The wall on the left comes to within a third of a millimetre of the next one's line.
