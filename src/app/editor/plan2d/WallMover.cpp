@@ -279,6 +279,12 @@ void WallMover::Slide(float across) {
             if (!isOneLine) staying[i] = std::exchange(ends_[i].followers, {});
             break;
         }
+        // Away from that corner an outer wall goes on, and the one within stays there.
+        const auto outer = std::ranges::find_if(straight, [](const WallTip& tip) { return IsOuter(tip.wall); });
+        if (!isOneLine && ends_[i].followers.size() > 1 && outer != straight.end()) {
+            ends[i] = corner + outer->Outwards() * (across / glm::dot(outer->Outwards(), normal));
+            staying[i] = std::exchange(ends_[i].followers, {*outer});
+        }
     }
     // A free end goes along: else the wall would get another length, down to none.
     if (ends_[0].siblings.empty()) ends[0] = wall_->Start() + ends[1] - wall_->End();

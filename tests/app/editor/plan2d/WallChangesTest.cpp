@@ -5285,6 +5285,24 @@ TEST(WallChanges, AStepGetsNoThicknessThatCoversADoor) {
     EXPECT_EQ(FaultsOf(home), "");
 }
 
+TEST(WallChanges, ASlantedWallThatBeginsAtAPartitionIsMovedBothWays) {
+    for (const auto& [by, corner] : {std::pair(.3f, Vec2(3.4243f, 0)), {-.3f, {3, .4243f}}}) {
+        SCOPED_TRACE(by);
+        Home home(PlanOfRooms());
+        DrawAnew(home, {{{0, 0}, {3, 0}},
+                        {{3, 0}, {5, 2}},
+                        {{5, 2}, {5, 4}},
+                        {{5, 4}, {0, 4}},
+                        {{0, 4}, {0, 0}},
+                        {{3, 0}, {3, 4}}});
+        const auto slanted = home.At({4, 1});
+        ASSERT_TRUE(home.Move(slanted, Normalized(Vec2(1, -1)) * by, Center));
+        EXPECT_AT(slanted->Start(), corner.x, corner.y);
+        EXPECT_EQ(home.Count(), "2 rooms, 8 walls");
+        EXPECT_EQ(home.level.Walls().FindAll([](const Wall& wall) { return !IsOrthogonal(wall); }).size(), 1);
+    }
+}
+
 // Drawn by eye, with two slanted walls, one of which begins at a partition. Its length is typed last.
 TEST(WallChanges, RoomsWithCutCornersHaveWhatWasTypedInAnyOrder) {
     const std::vector<std::pair<std::vector<Vec2>, float>> plan{
