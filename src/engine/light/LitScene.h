@@ -21,8 +21,8 @@ struct RayEnd {
 // The scene's triangles as they stand now, for rays. Whatever is only hidden from the eye is still there for the light.
 class LitScene {
 public:
-    // All that is active on the layers that the camera draws. What is on the layers `bodies` is closed and solid: one
-    // sees into it where it is cut away.
+    // All that is active on the layers that the camera draws. What is on the layers `bodies` belongs to something
+    // solid: one sees into that where it is cut away.
     explicit LitScene(const Camera& camera, uint32_t bodies = 0);
     ~LitScene();
 

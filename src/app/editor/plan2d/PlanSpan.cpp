@@ -200,19 +200,20 @@ bool PlanSpan::IsReadAs(float metres, float typed, float spare) {
     return std::abs(metres - typed) < kMost && text(metres + (metres > typed ? spare : -spare)) == text(typed);
 }
 
-float PlanSpan::NearestRead(float typed, float now) {
+float PlanSpan::NearestRead(float typed, float now, float spare) {
+    if (IsReadAs(now, typed, spare)) return now;
     constexpr int kRounds = 14;
     float nearest = typed, further = now;
     for (int i = 0; i < kRounds; i++) {
         const float middle = (nearest + further) / 2;
-        (IsReadAs(middle, typed, 2 * PlanLayout::Exact) ? nearest : further) = middle;
+        (IsReadAs(middle, typed, spare) ? nearest : further) = middle;
     }
     return nearest;
 }
 
 float PlanSpan::Held(float now, float typed) {
     const bool isExact = std::abs(now - typed) < PlanLayout::Exact;
-    return !isExact && IsReadAs(now, typed, PlanLayout::Exact) ? now : typed;
+    return isExact || !IsReadAs(now, typed) ? typed : NearestRead(typed, now, PlanLayout::Exact);
 }
 
 bool PlanSpan::Repeats(const PlanSpan& other) const {

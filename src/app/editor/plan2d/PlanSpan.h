@@ -37,8 +37,8 @@ struct PlanSpan {
     void SetTyped(float metres) const;
     // One reads the same of both lengths, also when the first one is another `spare` away.
     static bool IsReadAs(float metres, float typed, float spare = 0);
-    // The length nearest to `now` that reads as typed and can be held.
-    static float NearestRead(float typed, float now);
+    // Of those, the length nearest to `now`.
+    static float NearestRead(float typed, float now, float spare);
     // What is to be held of a length that was typed: what it is now, if it only reads so.
     static float Held(float now, float typed);
     bool IsAsTyped() const { return std::abs(SettledLength() - typed) < 5e-4f; }

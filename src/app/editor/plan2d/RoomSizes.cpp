@@ -113,7 +113,7 @@ bool RoomSizes::TryType(Room& room, int axis, float metres, Ref<Room>& against) 
     const auto set = [=, of = Ref<Room>(&room)](Ref<Room>& why) {
         const auto* now = AbstractController::For<AbstractRoomController>(of.Get());
         if (!now) return false;
-        CorrectWalls(*of, *now->ParentLevel(), axis, metres);
+        CorrectWalls(*of, *now->ParentLevel(), axis);
         return Set(*of, axis, metres, why);
     };
     const auto sizeNow = [axis, of = Ref<Room>(&room)] {
@@ -124,7 +124,7 @@ bool RoomSizes::TryType(Room& room, int axis, float metres, Ref<Room>& against) 
 }
 
 // What was typed for a wall along that whole side of the room meant the same length.
-void RoomSizes::CorrectWalls(const Room& room, LevelController& level, int axis, float metres) {
+void RoomSizes::CorrectWalls(const Room& room, LevelController& level, int axis) {
     const auto whole = PlanSpan::Of(room, level, axis);
     const auto isSame = [&](Vec2 a, Vec2 b) { return std::abs((a - b)[axis]) < PlanLayout::LongestStep; };
     for (const PlanSpan& each : PlanSpan::Typed(level))

@@ -21,7 +21,7 @@ public:
     static bool TryType(Room& room, int axis, float metres, Ref<Room>& against);
 
 private:
-    static void CorrectWalls(const Room& room, LevelController& level, int axis, float metres);
+    static void CorrectWalls(const Room& room, LevelController& level, int axis);
     static bool Set(Room& room, int axis, float metres, Ref<Room>& against);
 };
 

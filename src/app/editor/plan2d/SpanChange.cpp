@@ -397,7 +397,7 @@ bool SpanChange::SetAsRead(float metres) {
     if (!span_.room || std::ranges::none_of(level_.Plan().Of(*span_.room).shape.walls, isSlanted)) return false;
     const float now = span_.SettledLength();
     if (PlanSpan::IsReadAs(now, metres)) return true;
-    const float nearest = PlanSpan::NearestRead(metres, now);
+    const float nearest = PlanSpan::NearestRead(metres, now, 2 * PlanLayout::Exact);
     if (TurnAtEnd(nearest, INFINITY)) return true;
     const auto setWithout = [&](const PlanSpan& other) {
         if (other.room != span_.room) return false;

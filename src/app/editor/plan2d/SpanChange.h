@@ -22,7 +22,7 @@ public:
     // A slanted wall at one of its ends turns about that corner, so that the room reaches further into it or less far.
     // `times`: how many times the change its other end may go.
     bool TurnAtEnd(float metres, float times = 12);
-    // In a room with a slanted wall, where another one of its lengths changes by less than one reads of it.
+    // In a room with a slanted wall: so that one reads what was typed, of this length and of the room's other ones.
     bool SetAsRead(float metres);
     // An outer wall and a thinner inner one that go on in one line part, so that they have a face in line instead, as
     // in most plans of houses that aren't a rectangle.

@@ -279,9 +279,11 @@ void WallMover::Slide(float across) {
             if (!isOneLine) staying[i] = std::exchange(ends_[i].followers, {});
             break;
         }
-        // Away from that corner an outer wall goes on, and the one within stays there.
+        // Away from all of that corner an outer wall goes on, and the one within stays there.
         const auto outer = std::ranges::find_if(straight, [](const WallTip& tip) { return IsOuter(tip.wall); });
-        if (!isOneLine && ends_[i].followers.size() > 1 && outer != straight.end()) {
+        const bool isAway = std::ranges::all_of(
+            straight, [&](const WallTip& tip) { return across / glm::dot(tip.Outwards(), normal) > 0; });
+        if (!isOneLine && isAway && outer != straight.end()) {
             ends[i] = corner + outer->Outwards() * (across / glm::dot(outer->Outwards(), normal));
             staying[i] = std::exchange(ends_[i].followers, {*outer});
         }

@@ -16,6 +16,7 @@
 #include "document/core/PolyLabel.h"
 #include "document/core/RunAsync.h"
 #include "document/core/VectorUtils.h"
+#include "engine/scene/Camera.h"
 
 namespace app {
 
@@ -35,6 +36,8 @@ BaseEditorView* BaseEditorView::Current() {
     const AppScreen* screen = App::CurrentScreen();
     return screen ? dynamic_cast<BaseEditorView*>(screen->CurrentView()) : nullptr;
 }
+
+void BaseEditorView::Picture(const std::function<void(Vec2 size)>& take) { take(Camera::ScreenSize()); }
 
 // ---- Which level and room --------------------------------------------------------------------------------------
 

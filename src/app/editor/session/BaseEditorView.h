@@ -57,7 +57,7 @@ public:
     virtual void UpdateCameraZoomAndPosition(bool /*animate*/ = false) {}
     // Takes a picture for the project's card: of all of a plan, however it was moved or zoomed. `take` gets its size,
     // pixels around the middle of the screen.
-    virtual void Picture(const std::function<void(Vec2 size)>& take) { take(Camera::ScreenSize()); }
+    virtual void Picture(const std::function<void(Vec2 size)>& take);
     // Of the size at which what is viewed fits the screen.
     virtual float Fill() { return 1; }
     // To be stored with the project, and read from there; none for a new one.

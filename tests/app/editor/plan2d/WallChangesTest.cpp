@@ -5303,6 +5303,25 @@ TEST(WallChanges, ASlantedWallThatBeginsAtAPartitionIsMovedBothWays) {
     }
 }
 
+// Beyond the short wall there is no place for its end.
+TEST(WallChanges, ASlantedWallThatPassesTheNextOneLosesNoRoom) {
+    Home home(PlanOfRooms());
+    DrawAnew(home, {{{0, 1}, {2.5f, 1}},
+                    {{2.5f, 1}, {2.5f, 0}},
+                    {{2.5f, 0}, {3, 0}},
+                    {{3, 0}, {5, -2}},
+                    {{5, -2}, {8, -2}},
+                    {{8, -2}, {8, 4}},
+                    {{8, 4}, {0, 4}},
+                    {{0, 4}, {0, 1}},
+                    {{3, 0}, {3, 4}}});
+    for (const float by : {.3f, .4f, .8f, 1.5f}) {
+        const bool isDone = home.Move(home.At({4, -1}), Normalized(Vec2(-1, -1)) * by, Center);
+        EXPECT_EQ(home.level.Rooms().Count(), 2) << by;
+        if (isDone) home.history.Undo();
+    }
+}
+
 // Drawn by eye, with two slanted walls, one of which begins at a partition. Its length is typed last.
 TEST(WallChanges, RoomsWithCutCornersHaveWhatWasTypedInAnyOrder) {
     const std::vector<std::pair<std::vector<Vec2>, float>> plan{
