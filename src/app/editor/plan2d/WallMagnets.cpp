@@ -122,7 +122,8 @@ WallMagnets::Pull WallMagnets::ToCorners(const WallTip* tip, Vec2 point, Vec2 wa
     const auto goesOn = [&](const Wall& wall) {
         return endsThere(wall) && std::abs(glm::dot(way, wall.Vector())) > kBeside * glm::length(way);
     };
-    if (isTracing_ && least >= 1.5f * length_ && !isFree(*nearest) && level_.Walls().FindAll(goesOn).empty())
+    const bool isAside = std::abs(Cross(nearest->Point() - point, Normalized(way))) >= length_;
+    if (isTracing_ && isAside && least >= 1.5f * length_ && !isFree(*nearest) && level_.Walls().FindAll(goesOn).empty())
         if (const auto beside = ToWalls(tip, point, way, moving).wall; beside && endsThere(*beside))
             return {.point = point};
 

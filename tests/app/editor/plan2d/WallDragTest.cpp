@@ -843,6 +843,29 @@ TEST_F(WallDragTest, ATracedFlatIsRightToTheMillimetre) {
     }
 }
 
+// As one sees its end, at the inner face of the outer walls.
+TEST_F(WallDragTest, APartitionThatIsTracedUpToABendBeginsThere) {
+    GuiUtils::SetUsedUnit(UnitsList::GetUnit("m", 0));
+    for (const float aside : {-.04f, 0.f, .04f})
+        for (const bool isUp : {false, true}) {
+            SCOPED_TRACE(Concat(aside, isUp ? " up" : " down"));
+            TraceAround({5, 4});
+            EditorHelper::Session()->customWallThickness = .3f;
+            const std::vector<Vec2> outline{{.15f, .15f}, {6.85f, .15f}, {9.85f, 1.65f},
+                                            {9.85f, 7},   {.15f, 7},     {.15f, .15f}};
+            for (size_t i = 1; i < outline.size(); i++) Drag(outline[i - 1], outline[i]);
+            EditorHelper::Session()->customWallThickness = .12f;
+            const Vec2 top{6.85f + aside, .33f}, foot{6.85f + aside, 6.85f};
+            if (isUp) Drag(foot, top);
+            else Drag(top, foot);
+            ASSERT_EQ(Count(), "2 rooms, 7 walls");
+            int meeting = 0;
+            for (const Wall* wall : FirstLevel().Walls())
+                for (const Vec2 end : {wall->Start(), wall->End()}) meeting += glm::distance(end, {6.85f, .15f}) < .02f;
+            EXPECT_EQ(meeting, 3);
+        }
+}
+
 TEST_F(WallDragTest, AShortQuickDragIsNoTap) {
     EditRooms();
     const auto wall = WallAt({4, 2});
