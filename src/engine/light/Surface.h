@@ -25,7 +25,7 @@ struct Skin {
 // A material, read for light.
 class Surface {
 public:
-    // `isOfBody`: of something closed and solid, such as a wall.
+    // `isOfBody`: of something solid, such as a wall.
     Surface(const MeshRenderer& object, const Material& material, bool isOfBody = false);
 
     // That makes a screen show the colour.

@@ -156,7 +156,9 @@ std::vector<PlanSpan> PlanSpan::Typed(LevelController& level) {
 std::vector<PlanSpan> PlanSpan::WithoutRepeats(const std::vector<PlanSpan>& typed) {
     std::vector<PlanSpan> kept;
     for (const PlanSpan& each : typed) {
-        const auto isSame = [&](const PlanSpan& other) { return other.typed == each.typed && other.Repeats(each); };
+        const auto isSame = [&](const PlanSpan& other) {
+            return std::abs(other.typed - each.typed) < PlanLayout::Exact && other.Repeats(each);
+        };
         if (std::ranges::none_of(kept, isSame)) kept.push_back(each);
     }
     return kept;

@@ -35,11 +35,12 @@ struct PlanSpan {
     // While none are: rooms agree with their walls.
     float SettledLength() const;
     void SetTyped(float metres) const;
-    // One reads the same of both lengths, also when the first one is another `spare` away.
+    // One reads the same of both lengths, which are less than half an inch apart; also when the first one is another
+    // `spare` away.
     static bool IsReadAs(float metres, float typed, float spare = 0);
-    // Of those, the length nearest to `now`.
+    // The length nearest to `now` that reads as typed.
     static float NearestRead(float typed, float now, float spare);
-    // What is to be held of a length that was typed: what it is now, if it only reads so.
+    // What is to be held of a length that was typed: about what it is now, if it only reads so.
     static float Held(float now, float typed);
     bool IsAsTyped() const { return std::abs(SettledLength() - typed) < 5e-4f; }
     // In the same room from the same wall to the same wall.

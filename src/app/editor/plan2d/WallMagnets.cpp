@@ -114,8 +114,8 @@ WallMagnets::Pull WallMagnets::ToCorners(const WallTip* tip, Vec2 point, Vec2 wa
                 least = distance, nearest = WallTip{wall, end};
         }
     if (!nearest) return {.point = point};
-    // Who comes to a wall near its bend means that place, but for who goes on in the line of one that ends there. Two
-    // strokes may both have missed the bend.
+    // Who comes to a wall near its bend means that place, but for who comes straight towards the bend, or goes on in
+    // the line of a wall that ends there. Two strokes may both have missed the bend.
     const auto endsThere = [&](const Wall& wall) {
         return AlmostEqual(wall.Start(), nearest->Point()) || AlmostEqual(wall.End(), nearest->Point());
     };

@@ -283,7 +283,7 @@ void WallMover::Slide(float across) {
         const auto outer = std::ranges::find_if(straight, [](const WallTip& tip) { return IsOuter(tip.wall); });
         const bool isAway = std::ranges::all_of(
             straight, [&](const WallTip& tip) { return across / glm::dot(tip.Outwards(), normal) > 0; });
-        if (!isOneLine && isAway && outer != straight.end()) {
+        if (!isOneLine && isAway && outer != straight.end() && IsOuter(wall_)) {
             ends[i] = corner + outer->Outwards() * (across / glm::dot(outer->Outwards(), normal));
             staying[i] = std::exchange(ends_[i].followers, {*outer});
         }
