@@ -218,6 +218,11 @@ float PlanSpan::Held(float now, float typed) {
     return isExact || !IsReadAs(now, typed) ? typed : NearestRead(typed, now, PlanLayout::Exact);
 }
 
+bool PlanSpan::IsSetAsTyped() const {
+    const float now = SettledLength(), held = face ? face->TypedLength() : room->TypedSize()[along.x < .5f];
+    return IsAsTyped() || (std::abs(now - held) < PlanLayout::Exact && IsReadAs(now, typed));
+}
+
 bool PlanSpan::Repeats(const PlanSpan& other) const {
     // Beside a bay each piece of the front has its own end.
     const auto isSame = [&](Vec2 a, Vec2 b) {

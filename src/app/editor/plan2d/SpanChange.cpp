@@ -245,7 +245,7 @@ bool SpanChange::AllowNarrowBesideSlanted() {
 bool SpanChange::AllowJoining() { return restoring == 0 && !std::exchange(joins_, true); }
 
 // Setting the others again comes back here. Where they can't all be had, they would undo each other without end.
-bool SpanChange::Restore(float metres, const std::function<bool()>& change) {
+bool SpanChange::Restore(float metres, const std::function<bool()>& change, bool asRead) {
     static int turns = 0;
     if (restoring == 0) turns = 0;
     if (++turns > kMostTurns) return false;
@@ -266,9 +266,9 @@ bool SpanChange::Restore(float metres, const std::function<bool()>& change) {
             const auto now = each.Anew(level_);
             return now && now->room != each.room;
         };
-        return WallSizes::Restore(others) && isNear() && (own.IsAsTyped() || WallSizes::Restore({own})) &&
-               std::ranges::all_of(others, &PlanSpan::IsAsTyped) && std::ranges::none_of(held_, isElsewhere) &&
-               HasAllRooms() && HasWholeFronts() && IsWideEnough();
+        return WallSizes::Restore(others, asRead) && isNear() && (own.IsAsTyped() || WallSizes::Restore({own})) &&
+               std::ranges::all_of(others, asRead ? &PlanSpan::IsSetAsTyped : &PlanSpan::IsAsTyped) &&
+               std::ranges::none_of(held_, isElsewhere) && HasAllRooms() && HasWholeFronts() && IsWideEnough();
     });
 }
 
@@ -304,7 +304,8 @@ bool SpanChange::SetBeforeOthers(float metres) {
                alone.keepsWide_ = false;  // until that one is set
                std::erase_if(alone.held_, [&](const PlanSpan& each) { return each.Repeats(other); });
                return std::ranges::any_of(std::array{true, false}, [&](bool movesTo) {
-                   return Restore(metres, [&] { return alone.Stretch(metres, movesTo, slanted); });
+                   return Restore(
+                       metres, [&] { return alone.Stretch(metres, movesTo, slanted); }, true);
                });
            });
 }

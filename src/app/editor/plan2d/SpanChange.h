@@ -85,8 +85,8 @@ private:
     bool HasAllRooms() const;
     // All that are held and this one, where they are now.
     std::vector<PlanSpan> Now(float metres) const;
-    // After the change all others get again what was typed for them.
-    bool Restore(float metres, const std::function<bool()>& change);
+    // After the change all others get again what was typed for them, or, `asRead`, what one reads as that.
+    bool Restore(float metres, const std::function<bool()>& change, bool asRead = false);
     // By what rounding leaves. The wall's other face stays.
     bool Thicken(float metres, bool atTo, float slack = 0);
 

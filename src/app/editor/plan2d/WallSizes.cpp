@@ -317,9 +317,10 @@ bool WallSizes::TrySetDepth(const Ref<Wall>& wall, float depth) {
                            against);
 }
 
-bool WallSizes::Restore(const std::vector<PlanSpan>& typed) {
+bool WallSizes::Restore(const std::vector<PlanSpan>& typed, bool asRead) {
     const std::vector<PlanSpan> kept = PlanSpan::WithoutRepeats(typed);
-    return std::ranges::all_of(kept, TryAsTyped) && std::ranges::all_of(kept, &PlanSpan::IsAsTyped);
+    return std::ranges::all_of(kept, TryAsTyped) &&
+           std::ranges::all_of(kept, asRead ? &PlanSpan::IsSetAsTyped : &PlanSpan::IsAsTyped);
 }
 
 bool WallSizes::TryMoveWall(const Ref<Wall>& wall, Vec2 offset) {

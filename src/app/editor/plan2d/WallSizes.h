@@ -29,8 +29,9 @@ public:
     // make way for typed rooms. It is locked afterwards. Typed lengths hold; where a room and a wall in it had the same
     // one, the one that was typed last.
     static bool TrySetDepth(const Ref<Wall>& wall, float depth);
-    // What was typed for these is what they get again. False when they can't all have it.
-    static bool Restore(const std::vector<PlanSpan>& typed);
+    // What was typed for these is what they get again, or, `asRead`, what one reads as that. False when they can't all
+    // have it.
+    static bool Restore(const std::vector<PlanSpan>& typed, bool asRead = false);
     // When it goes across itself, a wall that goes on in its line stays there, and a new one joins the two.
     static bool TryMoveWall(const Ref<Wall>& wall, Vec2 offset);
 };

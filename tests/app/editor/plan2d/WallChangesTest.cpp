@@ -5322,22 +5322,42 @@ TEST(WallChanges, ASlantedWallThatPassesTheNextOneLosesNoRoom) {
     }
 }
 
-// Drawn by eye, with two slanted walls, one of which begins at a partition. Its length is typed last.
+// Drawn by eye, with a slanted wall that begins at a partition. Its length is typed last.
 TEST(WallChanges, RoomsWithCutCornersHaveWhatWasTypedInAnyOrder) {
-    const std::vector<std::pair<std::vector<Vec2>, float>> plan{
-        {{{9, 24}, {24, 9}, {59, 9}, {59, 39}, {89, 39}, {104, 54}, {104, 79}, {9, 79}, {9, 24}}, .3f},
-        {{{9, 39}, {59, 39}}, .12f},
-        {{{34, 39}, {34, 79}}, .12f},
-        {{{59, 39}, {59, 79}}, .12f},
-        {{{89, 39}, {89, 79}}, .12f}};
-    const std::vector<std::pair<Vec2, Vec2>> sizes{{{4, 3}, {4.7f, 2.79f}},
-                                                   {{2, 6}, {2.29f, 3.79f}},
-                                                   {{5, 6}, {2.38f, 3.79f}},
-                                                   {{7, 6}, {2.88f, 3.7f}},
-                                                   {{9.5f, 7}, {1.29f, 3.58f}}};
+    struct Flat {
+        std::vector<std::pair<std::vector<Vec2>, float>> walls;  // decimetres; and how thick, metres
+        std::vector<std::pair<Vec2, Vec2>> rooms;                // the last one is the corner
+        float slanted;
+    };
+    const Flat flats[] = {
+        {{{{{9, 24}, {24, 9}, {59, 9}, {59, 39}, {89, 39}, {104, 54}, {104, 79}, {9, 79}, {9, 24}}, .3f},
+          {{{9, 39}, {59, 39}}, .12f},
+          {{{34, 39}, {34, 79}}, .12f},
+          {{{59, 39}, {59, 79}}, .12f},
+          {{{89, 39}, {89, 79}}, .12f}},
+         {{{4, 3}, {4.7f, 2.79f}},
+          {{2, 6}, {2.29f, 3.79f}},
+          {{5, 6}, {2.38f, 3.79f}},
+          {{7, 6}, {2.88f, 3.7f}},
+          {{9.5f, 7}, {1.29f, 3.58f}}},
+         1.82f},
+        {{{{{1.5f, 1.5f}, {68.5f, 1.5f}, {98.5f, 16.5f}, {98.5f, 78.5f}, {1.5f, 78.5f}, {1.5f, 1.5f}}, .3f},
+          {{{1.5f, 36.5f}, {98.5f, 36.5f}}, .12f},
+          {{{1.5f, 49.5f}, {98.5f, 49.5f}}, .12f},
+          {{{38.5f, 1.5f}, {38.5f, 36.5f}}, .12f},
+          {{{68.5f, 1.5f}, {68.5f, 36.5f}}, .12f},
+          {{{53.5f, 49.5f}, {53.5f, 78.5f}}, .12f}},
+         {{{2, 2}, {3.49f, 3.29f}},
+          {{5, 2}, {2.88f, 3.29f}},
+          {{5, 4.3f}, {9.4f, 1.18f}},
+          {{2, 6}, {4.99f, 2.69f}},
+          {{7, 6}, {4.29f, 2.69f}},
+          {{8.5f, 3}, {2.79f, 3.24f}}},
+         3.12f}};
     UnitsList::UsedUnit().Set([] { return UnitsList::GetUnit("m", 0); });
-    for (unsigned round = 0; round < 12; round++) {
+    for (unsigned round = 0; round < 16; round++) {
         SCOPED_TRACE(round);
+        const auto& [walls, sizes, slantedLength] = flats[round % 2];
         std::mt19937 chance(round);
         std::map<std::pair<int, float>, float> lines;
         const auto drawn = [&](Vec2 place) {
@@ -5349,7 +5369,7 @@ TEST(WallChanges, RoomsWithCutCornersHaveWhatWasTypedInAnyOrder) {
         };
         Home home(PlanOfRooms());
         DrawAnew(home, {});
-        for (const auto& [way, depth] : plan)
+        for (const auto& [way, depth] : walls)
             for (size_t i = 1; i < way.size(); i++) {
                 const Vec2 from = drawn(way[i - 1]), to = drawn(way[i]);
                 ASSERT_TRUE(home.Draw(from, to, depth));
@@ -5363,18 +5383,18 @@ TEST(WallChanges, RoomsWithCutCornersHaveWhatWasTypedInAnyOrder) {
         for (const auto& [room, axis, metres] : lengths)
             EXPECT_TRUE(RoomSizes::TryType(*room, axis, metres, against)) << metres;
 
-        const Ref<Room> corner = home.Shown().Plan().RoomAt({9.5f, 7});
+        const Ref<Room> corner = home.Shown().Plan().RoomAt(sizes.back().first);
         home.viewedRoom = corner;
         const auto& shape = home.Shown().Plan().Of(*corner).shape;
         const auto slanted = std::ranges::find_if(shape.walls, [](const auto& wall) { return !IsOrthogonal(*wall); });
         const Ref<WallSide> face = shape.wallSides[size_t(slanted - shape.walls.begin())];
         const bool isPrimary = AbstractController::For<WallSideController>(face.Get())->IsPrimaryLength();
-        EXPECT_TRUE(WallSizes::TryTypeLength(*slanted, 1.82f, isPrimary, &against));
+        EXPECT_TRUE(WallSizes::TryTypeLength(*slanted, slantedLength, isPrimary, &against));
         const auto expectRead = [](const std::optional<PlanSpan>& span, float metres) {
             ASSERT_TRUE(span);
             EXPECT_EQ(Distance(span->SettledLength()).ToStringMeters(), Distance(metres).ToStringMeters());
         };
-        expectRead(PlanSpan::Of(*face), 1.82f);
+        expectRead(PlanSpan::Of(*face), slantedLength);
         for (const auto& [room, axis, metres] : lengths) expectRead(PlanSpan::Of(*room, home.Shown(), axis), metres);
         EXPECT_EQ(home.Count(), count) << "a step";
     }
