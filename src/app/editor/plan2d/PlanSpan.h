@@ -43,7 +43,7 @@ struct PlanSpan {
     // What is to be held of a length that was typed: about what it is now, if it only reads so.
     static float Held(float now, float typed);
     bool IsAsTyped() const { return std::abs(SettledLength() - typed) < 5e-4f; }
-    // Or it has been set again since, to what reads as typed.
+    // Or what is held of it since then reads as typed.
     bool IsSetAsTyped() const;
     // In the same room from the same wall to the same wall.
     bool Repeats(const PlanSpan& other) const;

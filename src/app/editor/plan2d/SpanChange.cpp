@@ -295,19 +295,24 @@ bool SpanChange::KeepRow(float metres) {
 }
 
 bool SpanChange::SetBeforeOthers(float metres) {
-    return restoring == 0 && std::ranges::any_of(held_, [&](const PlanSpan& other) {
-               // A slanted wall keeps its length only when it turns.
-               const bool isSlanted = glm::min(std::abs(other.along.x), std::abs(other.along.y)) > kAllButStraight;
-               const auto slanted = isSlanted ? PlanStretch::Slanted::Turn : PlanStretch::Slanted::GoAlong;
-               if (Plan(span_.along, slanted, &other).AreTied(span_.from, span_.to)) return false;
-               SpanChange alone = *this;
-               alone.keepsWide_ = false;  // until that one is set
-               std::erase_if(alone.held_, [&](const PlanSpan& each) { return each.Repeats(other); });
-               return std::ranges::any_of(std::array{true, false}, [&](bool movesTo) {
-                   return Restore(
-                       metres, [&] { return alone.Stretch(metres, movesTo, slanted); }, true);
-               });
-           });
+    const auto set = [&](const PlanSpan& other, bool asRead) {
+        // A slanted wall keeps its length only when it turns.
+        const bool isSlanted = glm::min(std::abs(other.along.x), std::abs(other.along.y)) > kAllButStraight;
+        const auto slanted = isSlanted ? PlanStretch::Slanted::Turn : PlanStretch::Slanted::GoAlong;
+        if (Plan(span_.along, slanted, &other).AreTied(span_.from, span_.to)) return false;
+        SpanChange alone = *this;
+        alone.keepsWide_ = false;  // until that one is set
+        std::erase_if(alone.held_, [&](const PlanSpan& each) { return each.Repeats(other); });
+        return std::ranges::any_of(std::array{true, false}, [&](bool movesTo) {
+            const auto stretch = [&] { return alone.Stretch(metres, movesTo, slanted); };
+            return Restore(metres, stretch, asRead);
+        });
+    };
+    const auto setAny = [&](bool asRead) {
+        return std::ranges::any_of(held_, [&](const PlanSpan& other) { return set(other, asRead); });
+    };
+    const auto isSlanted = [](const Wall& wall) { return !IsOrthogonal(wall); };
+    return restoring == 0 && (setAny(false) || (!level_.GetLevel().Walls().FindAll(isSlanted).empty() && setAny(true)));
 }
 
 bool SpanChange::Rejoin(float metres) {
