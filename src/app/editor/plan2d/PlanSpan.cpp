@@ -180,6 +180,17 @@ std::vector<PlanSpan> PlanSpan::LeftOfTyped(const Room& room, LevelController& l
     return spans;
 }
 
+bool PlanSpan::HasBent() const {
+    const WallController* last = nullptr;
+    for (const Ref<WallSide>& each : line) {
+        const auto* shown = AbstractController::For<WallSideController>(each.Get());
+        const WallController* wall = shown ? shown->ParentWall() : nullptr;
+        if (wall && last && !AreParallel(wall->GetWall(), last->GetWall())) return true;
+        if (wall) last = wall;
+    }
+    return false;
+}
+
 float PlanSpan::SettledLength() const {
     if (face) return AbstractController::For<WallSideController>(face.Get()) ? length() : typed;  // its wall is gone
     const auto* shown = AbstractController::For<AbstractRoomController>(room.Get());
@@ -220,7 +231,7 @@ float PlanSpan::Held(float now, float typed) {
 
 bool PlanSpan::IsSetAsTyped() const {
     const float now = SettledLength(), held = face ? face->TypedLength() : room->TypedSize()[along.x < .5f];
-    return IsAsTyped() || (std::abs(now - held) < PlanLayout::Exact && IsReadAs(now, typed));
+    return IsAsTyped() || (std::abs(now - held) < PlanLayout::Exact && IsReadAs(now, typed) && !HasBent());
 }
 
 bool PlanSpan::Repeats(const PlanSpan& other) const {

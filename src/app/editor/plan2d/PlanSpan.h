@@ -32,6 +32,8 @@ struct PlanSpan {
     // The walls that still have the size typed for their room, which has got another one since, by a niche or a bay.
     static std::vector<PlanSpan> LeftOfTyped(const Room& room, LevelController& level);
 
+    // Its faces are in one line no longer: then their sum is no length that one reads.
+    bool HasBent() const;
     // While none are: rooms agree with their walls.
     float SettledLength() const;
     void SetTyped(float metres) const;
@@ -42,7 +44,7 @@ struct PlanSpan {
     static float NearestRead(float typed, float now, float spare);
     // What is to be held of a length that was typed: about what it is now, if it only reads so.
     static float Held(float now, float typed);
-    bool IsAsTyped() const { return std::abs(SettledLength() - typed) < 5e-4f; }
+    bool IsAsTyped() const { return std::abs(SettledLength() - typed) < 5e-4f && !HasBent(); }
     // Or what is held of it since then reads as typed.
     bool IsSetAsTyped() const;
     // In the same room from the same wall to the same wall.

@@ -46,6 +46,7 @@ SpanChange::SpanChange(LevelController& level, PlanSpan span)
     : level_(level),
       span_(std::move(span)),
       rooms_(level.GetLevel().Rooms().FindAll([](const Room&) { return true; })),
+      straight_(level.GetLevel().Walls().FindAll(IsOrthogonal)),
       held_(PlanSpan::WithoutRepeats(PlanSpan::Typed(level))),
       joints_(PlanLayout::Joints(level)) {
     const auto repeated = std::ranges::partition(held_, [&](const PlanSpan& each) { return !each.Repeats(span_); });
@@ -121,7 +122,17 @@ PlanStretch SpanChange::Plan(Vec2 along, PlanStretch::Slanted slanted, const Pla
 }
 
 bool SpanChange::TakesTypedAlong(bool movesTo) const {
-    const PlanStretch plan = Plan(span_.along, PlanStretch::Slanted::GoAlong);
+    // Between walls across it, a slanted one slides rather than to hold both ends together.
+    const auto isAcross = [&](Vec2 end) {
+        const auto endsThere = [&](const Wall& wall) {
+            const bool isThere = VectorUtils::Equal(wall.Start(), end) || VectorUtils::Equal(wall.End(), end);
+            return isThere && std::abs(glm::dot(wall.Vector(), span_.along)) < kAcross;
+        };
+        return !level_.GetLevel().Walls().FindAll(endsThere).empty();
+    };
+    PlanStretch plan = Plan(span_.along, PlanStretch::Slanted::GoAlong);
+    if (plan.AreTied(span_.from, span_.to) && isAcross(span_.from) && isAcross(span_.to))
+        plan = Plan(span_.along, PlanStretch::Slanted::Slide);
     return std::ranges::any_of(held_, [&](const PlanSpan& each) {
         return std::abs(glm::dot(each.along, span_.along)) > kAcross &&
                plan.AreTied(movesTo ? span_.to : span_.from, each.from);
@@ -261,14 +272,15 @@ bool SpanChange::Restore(float metres, const std::function<bool()>& change, bool
         others.pop_back();
         own.SetTyped(metres);
         const auto isNear = [&] { return std::abs(own.SettledLength() - metres) < kTakenUp; };
-        // A wall that slides past a partition comes into another room, and what was typed for it with it.
-        const auto isElsewhere = [&](const PlanSpan& each) {
+        // A wall that slides past a partition comes into another room, and what was typed for it with it. Of a line
+        // that bends only one piece would keep it.
+        const auto isLost = [&](const PlanSpan& each) {
             const auto now = each.Anew(level_);
-            return now && now->room != each.room;
+            return (now && now->room != each.room) || each.HasBent();
         };
         return WallSizes::Restore(others, asRead) && isNear() && (own.IsAsTyped() || WallSizes::Restore({own})) &&
                std::ranges::all_of(others, asRead ? &PlanSpan::IsSetAsTyped : &PlanSpan::IsAsTyped) &&
-               std::ranges::none_of(held_, isElsewhere) && HasAllRooms() && HasWholeFronts() && IsWideEnough();
+               std::ranges::none_of(held_, isLost) && HasAllRooms() && HasWholeFronts() && IsWideEnough();
     });
 }
 
@@ -531,17 +543,23 @@ bool SpanChange::IsRight(float metres, float slack) {
     const auto isNotch = [&](const Ref<Wall>& joint) {
         return joint->Length() > PlanLayout::LongestStep && level_.GetLevel().Walls().Contains(joint);
     };
-    if (!HasAllRooms() || !HasWholeFronts() || std::ranges::any_of(joints_, isNotch)) return false;
+    const auto isCrooked = [&](const Ref<Wall>& wall) {
+        return !IsOrthogonal(*wall) && level_.GetLevel().Walls().Contains(wall);
+    };
+    if (!HasAllRooms() || !HasWholeFronts() || std::ranges::any_of(joints_, isNotch) ||
+        std::ranges::any_of(straight_, isCrooked))
+        return false;
     // Another wall has taken its place.
     if (span_.face && !AbstractController::For<WallSideController>(span_.face.Get())) return false;
     const auto broken = std::ranges::find_if(held_, [&](const PlanSpan& each) {
-        if (each.IsAsTyped() || std::abs(each.SettledLength() - each.typed) <= slack) return false;
+        const bool isNear = std::abs(each.SettledLength() - each.typed) <= slack && !each.HasBent();
+        if (each.IsAsTyped() || isNear) return false;
         const auto line = each.face ? PlanSpan::OfLine(*each.face) : std::nullopt;  // a step has divided its wall
         return !line || !line->IsAsTyped();
     });
     if (broken != held_.end() && !against_) against_ = broken->room;
-    if (broken != held_.end() || std::abs(span_.SettledLength() - metres) >= std::max(kRight, slack)) return false;
-    return IsWideEnough();
+    const bool isSet = std::abs(span_.SettledLength() - metres) < std::max(kRight, slack) && !span_.HasBent();
+    return broken == held_.end() && isSet && IsWideEnough();
 }
 
 }  // namespace app

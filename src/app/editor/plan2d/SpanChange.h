@@ -98,6 +98,7 @@ private:
     std::vector<Ref<Room>> rooms_;  // of the level, before
     int narrow_;                    // of the other ones
     bool keepsWide_ = true, hasNarrowed_ = false;
+    std::vector<Ref<Wall>> straight_;
     std::vector<PlanSpan> held_;    // what else was typed
     std::vector<PlanSpan> unlike_;  // and what ends at the same corners, but there at a wall of another thickness
     bool joins_ = false;

@@ -64,7 +64,7 @@ struct Home : OpenHome {
             PlanEdit edit(Shown());
             WallMover mover(Shown(wall));
             if (zone == Center) mover.KeepCornersSquare();
-            mover.Move(offset, zone);
+            for (const float share : {.4f, 1.2f, 1.f}) edit.Restore(), mover.Move(offset * share, zone);
             return edit.Apply(mover.Change(zone));
         });
     }
@@ -5182,6 +5182,74 @@ TEST(WallChanges, ASlantedWallAndTheDepthOfItsRoomAreTypedInAnyOrder) {
     }
 }
 
+// Walls that meet it from the other side divide the slanted partition: its pieces keep their line and length.
+TEST(WallChanges, ATypedSlantedPartitionStaysStraightWhenTheRoomsBesideItAreTyped) {
+    struct Plan {
+        Vec2 size, top, bottom;
+        std::vector<std::pair<Vec2, Vec2>> partitions;
+        Vec2 room;                                                 // in which the slanted one is typed
+        std::vector<std::pair<std::optional<Vec2>, float>> typed;  // widths of the rooms there, or that length
+    };
+    const Plan plans[] = {
+        {{9, 6},
+         {4, 0},
+         {5, 6},
+         {{{13.f / 3, 2}, {9, 2}}},
+         {1, 3},
+         {{{}, 5.78f}, {{{8, 5}}, 4.81f}, {{{8, 1}}, 5.29f}}},
+        {{8.51f, 5.61f},
+         {4.09f, 0},
+         {4.59f, 5.61f},
+         {{{4.289644f, 2.24f}, {8.51f, 2.24f}}, {{0, 3.71f}, {4.4206595f, 3.71f}}},
+         {7, 4},
+         {{{{7, 1}}, 4.19f}, {{}, 3.22f}, {{{7, 4}}, 3.99f}}},
+    };
+    for (const auto& [size, top, bottom, partitions, place, typed] : plans) {
+        SCOPED_TRACE(size.x);
+        Home home(PlanOfRooms());
+        DrawAnew(home, {});
+        const std::vector<Vec2> outline{{0, 0}, {size.x, 0}, size, {0, size.y}, {0, 0}};
+        for (size_t i = 1; i < outline.size(); i++) ASSERT_TRUE(home.Draw(outline[i - 1], outline[i], .3f));
+        ASSERT_TRUE(home.Draw(top, bottom, .12f));
+        for (const auto& [from, to] : partitions) ASSERT_TRUE(home.Draw(from, to, .12f));
+        const auto& shape = home.Shown().Plan().Of(*home.Shown().Plan().RoomAt(place)).shape;
+        const auto slanted = std::ranges::find_if(shape.walls, [](const auto& wall) { return !IsOrthogonal(*wall); });
+        const Ref<WallSide> face = shape.wallSides[size_t(slanted - shape.walls.begin())];
+        Ref<Room> against;
+        float length = 0;
+        for (const auto& [at, metres] : typed) {
+            if (at) {
+                const Ref<Room> room = home.Shown().Plan().RoomAt(*at);
+                EXPECT_TRUE(RoomSizes::TryType(*room, 0, metres, against));
+                EXPECT_NEAR(PlanSpan::Of(*room, home.Shown(), 0)->SettledLength(), metres, 5e-4f);
+            } else {
+                ASSERT_TRUE(WallSizes::TrySetLineLength(*face, length = metres));
+            }
+            const auto line = PlanSpan::OfLine(*face);
+            ASSERT_TRUE(line) << "it has bent for " << metres;
+            if (length > 0) EXPECT_NEAR(line->SettledLength(), length, 5e-4f);
+        }
+    }
+}
+
+// It slides along its own slanted wall, which begins at the partition: the other room stays whole.
+TEST(WallChanges, TheWidthOfASlantedRoomMovesItsOuterWallRatherThanTheNextRoom) {
+    Home home(PlanOfRooms());
+    DrawAnew(home, {{{1, 0}, {5, 0}},
+                    {{5, 0}, {7, 2}},
+                    {{7, 2}, {7, 4}},
+                    {{7, 4}, {0, 4}},
+                    {{0, 4}, {0, 1}},
+                    {{0, 1}, {1, 0}},
+                    {{5, 0}, {5, 4}}});
+    Ref<Room> against;
+    ASSERT_TRUE(RoomSizes::TryType(*home.Shown().Plan().RoomAt({2, 2}), 0, 4.8f, against));
+    const Ref<Wall> far = home.At({.5f, .5f});
+    const float length = far->Length();
+    ASSERT_TRUE(RoomSizes::TryType(*home.Shown().Plan().RoomAt({6, 3}), 0, 1.87f, against));
+    EXPECT_NEAR(far->Length(), length, 1e-4f);
+}
+
 // Two rooms below a hall, whose sizes leave the wall between them a few millimetres less than it had.
 TEST(WallChanges, TheShortSideOfASlantedRoomIsTypedAfterThatsSize) {
     for (const float metres : {3.65f, 3.71f}) {
@@ -5532,6 +5600,9 @@ TEST(WallChanges, RandomChangesLoseNothing) {
                 for (const auto& [each, items] : carriers)
                     if (IsOrthogonal(*each) && !std::ranges::count(straight, each, &std::pair<Ref<Wall>, float>::first))
                         straightened.push_back(each);
+            // Only beside slanted walls it may be what one reads as that.
+            const auto isKept = [&, isExact = home.level.Walls().FindAll(std::not_fn(IsOrthogonal)).empty()](
+                                    const PlanSpan& each) { return isExact ? each.IsAsTyped() : each.IsSetAsTyped(); };
             if (kind == 6 || kind == 7 || kind == 10)
                 for (const PlanSpan& each : typed) {
                     // Beside walls in line of unlike thickness only the room keeps what was typed for both.
@@ -5542,9 +5613,9 @@ TEST(WallChanges, RandomChangesLoseNothing) {
                     const bool isCorrected =
                         kind == 10 && each.face && each.room == target->room && each.face->TypedLength() == 0;
                     const auto line = each.face ? PlanSpan::OfLine(*each.face) : std::nullopt;  // a step may divide it
-                    ASSERT_TRUE(each.IsAsTyped() || (line && line->IsAsTyped()) || isRepeated || isCorrected ||
+                    ASSERT_TRUE(isKept(each) || (line && isKept(*line)) || isRepeated || isCorrected ||
                                 (target && (each.Repeats(*target) || (each.face && each.face == target->face))))
-                        << "it was " << each.typed;
+                        << "it was " << each.typed << " and is " << each.SettledLength();
                 }
 
             int mayGo = 0;
