@@ -21,6 +21,8 @@ constexpr float kReachOverPicture = 5.f / 96;  // inches: five pixels of a deskt
 constexpr float kReachOfFinger = 10.f / 96;    // the same for a finger, which misses by more
 constexpr float kThickWall = .3f;              // metres
 constexpr float kTouching = .05f;              // metres from a face
+constexpr float kMostAside = .15f;             // metres; who leaves more beside a corner means it, on a phone, too
+constexpr float kSlant = .1f;                  // the sine of an angle by which a hand misses a straight way
 
 float Cross(Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; }
 
@@ -122,8 +124,8 @@ WallMagnets::Pull WallMagnets::ToCorners(const WallTip* tip, Vec2 point, Vec2 wa
     const auto goesOn = [&](const Wall& wall) {
         return endsThere(wall) && std::abs(glm::dot(way, wall.Vector())) > kBeside * glm::length(way);
     };
-    const bool isAside = std::abs(Cross(nearest->Point() - point, Normalized(way))) >= length_;
-    if (isTracing_ && isAside && least >= 1.5f * length_ && !isFree(*nearest) && level_.Walls().FindAll(goesOn).empty())
+    if (isTracing_ && !IsTowards(nearest->Point(), point, way) && least >= 1.5f * length_ && !isFree(*nearest) &&
+        level_.Walls().FindAll(goesOn).empty())
         if (const auto beside = ToWalls(tip, point, way, moving).wall; beside && endsThere(*beside))
             return {.point = point};
 
@@ -132,6 +134,15 @@ WallMagnets::Pull WallMagnets::ToCorners(const WallTip* tip, Vec2 point, Vec2 wa
         nearest->MoveTo(tip ? CoveredFrom(tip->Other().Point(), *nearest)
                             : nearest->Point() - nearest->Outwards() * thickness / 2.f);
     return {Pull::Corner, nearest->Point(), nearest->wall};
+}
+
+bool WallMagnets::IsTowards(Vec2 corner, Vec2 point, Vec2 way) const {
+    // Two strokes may both have missed the end of a slanted wall.
+    const auto isSlantedThere = [&](const Wall& wall) {
+        return !IsOrthogonal(wall) && (AlmostEqual(wall.Start(), corner) || AlmostEqual(wall.End(), corner));
+    };
+    const float reach = length_ * (level_.Walls().FindAll(isSlantedThere).empty() ? 1 : 1.5f);
+    return std::abs(Cross(corner - point, Normalized(way))) < std::min(reach, kMostAside);
 }
 
 std::optional<WallMagnets::Step> WallMagnets::StepFrom(Vec2 end) const {
@@ -169,6 +180,20 @@ WallMagnets::Pull WallMagnets::ToWalls(const WallTip* tip, Vec2 point, Vec2 way,
         least = glm::distance(point, foot);
         pull = {Pull::MiddleLine, foot, wall};
     }
+    if (!isTracing_ || !pull.wall || way == Vec2(0)) return pull;
+    // Who comes straight towards its end, but only to its face, means that.
+    const Vec2 start = pull.wall->Start(), end = pull.wall->End();
+    const Vec2 corner = glm::distance(start, point) < glm::distance(end, point) ? start : end;
+    const float reach = ReachOf(*pull.wall, point, way, false);
+    if (IsTowards(corner, point, way) && glm::distance(corner, point) < reach) return {Pull::Corner, corner, pull.wall};
+    // The place counts also where the wall runs aslant: who draws straight goes on to it, and not aside.
+    const int across = std::abs(way.y) < std::abs(way.x);
+    if (std::abs(way[across]) > kSlant * glm::length(way)) return pull;
+    Vec2 ahead = point;
+    ahead[1 - across] += 1;
+    const auto crossing = VectorUtils::LineIntersectionPoint(point, ahead, start, end);
+    if (crossing && VectorUtils::IsPointOnSegment(*crossing, start, end) && glm::distance(*crossing, point) < reach)
+        pull.point = *crossing;
     return pull;
 }
 

@@ -52,6 +52,9 @@ public:
     float ReachOf(const Wall& wall, Vec2 point, Vec2 way, bool isCorner) const;
 
 private:
+    // Who traces a wall that way means the corner.
+    bool IsTowards(Vec2 corner, Vec2 point, Vec2 way) const;
+
     const Level& level_;
     bool isDrawing_, isTracing_ = IsTracing();
     float length_ = MagnetLength();

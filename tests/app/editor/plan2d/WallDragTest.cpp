@@ -843,19 +843,19 @@ TEST_F(WallDragTest, ATracedFlatIsRightToTheMillimetre) {
     }
 }
 
-// As one sees its end, at the inner face of the outer walls.
+// As one sees its end, at the inner face of the outer walls or a little below, and beside a bend that was missed, too.
 TEST_F(WallDragTest, APartitionThatIsTracedUpToABendBeginsThere) {
     GuiUtils::SetUsedUnit(UnitsList::GetUnit("m", 0));
-    for (const float aside : {-.04f, 0.f, .04f})
+    for (const Vec2 from : {Vec2(-.04f, .33f), {0, .33f}, {.04f, .33f}, {-.1f, .39f}, {.1f, .39f}})
         for (const bool isUp : {false, true}) {
-            SCOPED_TRACE(Concat(aside, isUp ? " up" : " down"));
+            SCOPED_TRACE(Concat(Point(from).ToString(), isUp ? " up" : " down"));
             TraceAround({5, 4});
             EditorHelper::Session()->customWallThickness = .3f;
             const std::vector<Vec2> outline{{.15f, .15f}, {6.85f, .15f}, {9.85f, 1.65f},
                                             {9.85f, 7},   {.15f, 7},     {.15f, .15f}};
             for (size_t i = 1; i < outline.size(); i++) Drag(outline[i - 1], outline[i]);
             EditorHelper::Session()->customWallThickness = .12f;
-            const Vec2 top{6.85f + aside, .33f}, foot{6.85f + aside, 6.85f};
+            const Vec2 top{6.85f + from.x, from.y}, foot{6.85f + from.x, 6.85f};
             if (isUp) Drag(foot, top);
             else Drag(top, foot);
             ASSERT_EQ(Count(), "2 rooms, 7 walls");
@@ -864,6 +864,24 @@ TEST_F(WallDragTest, APartitionThatIsTracedUpToABendBeginsThere) {
                 for (const Vec2 end : {wall->Start(), wall->End()}) meeting += glm::distance(end, {6.85f, .15f}) < .02f;
             EXPECT_EQ(meeting, 3);
         }
+}
+
+TEST_F(WallDragTest, APartitionThatIsTracedToASlantedWallStandsWhereItWasDrawn) {
+    GuiUtils::SetUsedUnit(UnitsList::GetUnit("m", 0));
+    for (const bool isUp : {false, true}) {
+        SCOPED_TRACE(isUp);
+        TraceAround({5, 4});
+        EditorHelper::Session()->customWallThickness = .3f;
+        const std::vector<Vec2> outline{{.15f, .15f}, {6.85f, .15f}, {9.85f, 1.65f},
+                                        {9.85f, 7},   {.15f, 7},     {.15f, .15f}};
+        for (size_t i = 1; i < outline.size(); i++) Drag(outline[i - 1], outline[i]);
+        EditorHelper::Session()->customWallThickness = .12f;
+        const Vec2 top{8.35f, 1.07f}, foot{8.35f, 6.85f};  // at the faces
+        if (isUp) Drag(foot, top);
+        else Drag(top, foot);
+        ASSERT_EQ(Count(), "2 rooms, 8 walls");
+        EXPECT_NEAR(WallAt({8.35f, 3.95f})->Center().x, 8.35f, .01f);
+    }
 }
 
 TEST_F(WallDragTest, AShortQuickDragIsNoTap) {
