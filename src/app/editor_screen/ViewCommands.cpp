@@ -34,6 +34,7 @@ bool BackToAllRooms::Visible() const { return Command::Visible() && !IsBusy() &&
 
 void BackToAllRooms::Click() {
     Input::SkipSecondPress();  // the way out of the editor has the same place
+    EditorHelper::Selection()->Set(nullptr);
     LevelController* level = BaseEditorView::ViewLevel();
     if (BaseEditorView* view = BaseEditorView::Current(); view && level && level->Floor())
         view->PanToController(*level, level->Floor()->Center3(), false);

@@ -132,10 +132,13 @@ TEST_F(ContextMenuInEditor, TwoQuickPressesOnTheWayBackToAllRoomsDontLeaveIt) {
     OpenPlan(PlanOfRooms(2));
     BaseEditorView::Current()->PanToController(RoomShown(), RoomShown().Floor()->Center3(), false);
     driver.Seconds(2);
+    TapPlan({2, 2});
+    ASSERT_TRUE(ContextToolbar::IsShown());
     const Rect button = Rectangle::Of(driver.Find("2-#RoomAllMany-BackToAllRooms"))->ScreenRect();
     const Vec2 arrow(button.x + 20, button.Center().y);
     driver.TapAt(arrow), driver.Seconds(.1f), driver.TapAt(arrow);
     driver.Seconds(2);
+    EXPECT_FALSE(ContextToolbar::IsShown()) << "the room's, which nothing shows any more";
     ASSERT_EQ(ScreenName(), "EditorAppScreen");
     EXPECT_TRUE(BaseEditorView::ViewRoom()->IsLevel());
 }
