@@ -230,5 +230,19 @@ TEST_F(LayoutTips, ARoomThatCannotBeHadIsToldAndLeavesNoWait) {
     for (const auto& request : server.Requests()) EXPECT_FALSE(Contains(request.path, "../"));
 }
 
+TEST_F(LayoutTips, ARoomThatChangesMeanwhileIsNotSaidToHaveNone) {
+    TestServer server([](const TestServer::Request& request) -> TestServer::Answer {
+        if (request.path == "/projects/similar") return {R"([{"id": "one"}, {"id": "two"}])"};
+        return {.body = "<Project", .delay = 1};
+    });
+    OpenRoom(server.Url(""));
+    Tap("#ShowTips");
+    Ref<Room> against;
+    ASSERT_TRUE(RoomSizes::TryType(*EditorHelper::ViewedRoom(), 0, 6.5f, against));
+    ASSERT_TRUE(Person().WaitFor([] { return !PleaseWaitPopup::IsShown(); }));
+    Person().Seconds(.5f);
+    EXPECT_FALSE(Find("#NoTipsMessage"));
+}
+
 }  // namespace
 }  // namespace app::test

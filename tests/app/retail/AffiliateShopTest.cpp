@@ -1,6 +1,7 @@
 #include <nlohmann/json.hpp>
 
 #include "Shops.h"
+#include "app/editor/catalog_ui/AddOrReplaceFurnitureList.h"
 #include "app/retail/affiliate/FurnitureCategoriesStorageHelper.h"
 #include "app/retail/affiliate/HouzzFurnitureList.h"
 #include "app/server/api/ServerApi.h"
@@ -136,6 +137,12 @@ TEST_F(AffiliateShop, APosterAndARugArePlacedWithTheirPhotosAndComeBackWithoutTh
     const std::set<std::string> expected{"Poster 0 50x100x3 $49 [custom]Poster-0", "Rug 0 100x1x50 $49 [custom]Rug-0"};
     EXPECT_EQ(described(), expected);
     EXPECT_FALSE(driver.Shows(I18n::Translate("#ModelNotLoaded")));
+    for (const auto& item : Placed()) {
+        const auto request = AddOrReplaceFurnitureList::CreateSearchInfoForColors(*item->Info());
+        const auto known = FurnitureCatalog::GetFurnitureById(request->furnitureId);
+        ASSERT_TRUE(known) << request->furnitureId;
+        EXPECT_FALSE(known->GetVariations().empty());
+    }
 
     const std::string file = Session().project->Save();
     Kill(), EditorTest::Start();

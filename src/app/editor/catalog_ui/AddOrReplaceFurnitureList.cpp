@@ -24,6 +24,7 @@
 #include "document/catalog/SpecialVariations.h"
 #include "document/core/AppAnalytics.h"
 #include "document/furnishing/LevelFurniture.h"
+#include "document/retail/HouzzFurnitureVariationInfo.h"
 #include "engine/resources/Resources.h"
 
 namespace app {
@@ -101,7 +102,9 @@ Ref<SearchInfo> AddOrReplaceFurnitureList::CreateSearchInfoForColors(const Furni
         request->tags = variation.item->Tags();
         std::erase(request->tags, "BrandAvatar");
     } else {
-        request->furnitureId = variation.item->id;
+        // A photo from the shop brings an item of its own, named after the one whose model shows it.
+        const std::string& id = variation.item->id;
+        request->furnitureId = id.substr(0, id.find(HouzzFurnitureVariationInfo::PathToken));
     }
     return request;
 }

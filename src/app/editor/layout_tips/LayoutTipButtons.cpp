@@ -104,11 +104,13 @@ Routine LayoutTipButtons::Loading(WeakRef<LayoutTipsController> tips, bool showN
         ~Waiting() { PleaseWaitPopup::End(); }
     } waiting;
     co_await tips->Preload();
+    const auto similar = tips->SimilarProjects();
     // Until one of the similar rooms has something that this one lacks.
     for (int left = tips->SimilarProjectsCount(); left > 0; left--) {
         Ref<Project> project;
         co_await tips->LoadNextTemplate(project);
-        if (!TheOne()) co_return;
+        // The room may have changed meanwhile: then others are similar.
+        if (!TheOne() || tips->SimilarProjects() != similar) co_return;
         if (!project) {
             ErrorHelper::LogError("LayoutTips project is null");
             continue;

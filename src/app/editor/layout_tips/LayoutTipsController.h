@@ -28,6 +28,8 @@ public:
     bool isVisibleTips = true;
 
     bool IsLoaded() const { return similarProjects_.has_value(); }
+    // None while they aren't loaded, as after the room has changed.
+    const std::optional<std::vector<std::string>>& SimilarProjects() const { return similarProjects_; }
     int SimilarProjectsCount() const { return IsLoaded() ? int(similarProjects_->size()) : 0; }
 
     // Fetches the list and its first project, unless that is done.
