@@ -21,7 +21,7 @@ constexpr float kReachOverPicture = 5.f / 96;  // inches: five pixels of a deskt
 constexpr float kReachOfFinger = 10.f / 96;    // the same for a finger, which misses by more
 constexpr float kThickWall = .3f;              // metres
 constexpr float kTouching = .05f;              // metres from a face
-constexpr float kMostAside = .15f;             // metres; who leaves more beside a corner means it, on a phone, too
+constexpr float kMostAside = .15f;             // metres beside a corner, for who comes to a face
 constexpr float kSlant = .1f;                  // the sine of an angle by which a hand misses a straight way
 
 float Cross(Vec2 a, Vec2 b) { return a.x * b.y - a.y * b.x; }

@@ -64,6 +64,15 @@ protected:
         LookAt(middle, zoom);
     }
     void TraceAround(Vec2 middle) { DrawInEmptyPlan(middle, 6, Make<Blueprint>(20.f, 0.f, 16.f)); }
+    // Its upper right corner is cut. What is drawn next is a partition.
+    void TraceHouseWithSlantedWall() {
+        TraceAround({5, 4});
+        EditorHelper::Session()->customWallThickness = .3f;
+        const std::vector<Vec2> outline{{.15f, .15f}, {6.85f, .15f}, {9.85f, 1.65f},
+                                        {9.85f, 7},   {.15f, 7},     {.15f, .15f}};
+        for (size_t i = 1; i < outline.size(); i++) Drag(outline[i - 1], outline[i]);
+        EditorHelper::Session()->customWallThickness = .12f;
+    }
     static Vec2 Pixels(Vec2 plan) { return Main::MainCamera().WorldToScreen({plan.x, 0, plan.y}); }
     void Tap(Vec2 plan) { driver.TapAt(Pixels(plan)), driver.Seconds(.6f); }
     // The finger stays down.
@@ -849,12 +858,7 @@ TEST_F(WallDragTest, APartitionThatIsTracedUpToABendBeginsThere) {
     for (const Vec2 from : {Vec2(-.04f, .33f), {0, .33f}, {.04f, .33f}, {-.1f, .39f}, {.1f, .39f}})
         for (const bool isUp : {false, true}) {
             SCOPED_TRACE(Concat(Point(from).ToString(), isUp ? " up" : " down"));
-            TraceAround({5, 4});
-            EditorHelper::Session()->customWallThickness = .3f;
-            const std::vector<Vec2> outline{{.15f, .15f}, {6.85f, .15f}, {9.85f, 1.65f},
-                                            {9.85f, 7},   {.15f, 7},     {.15f, .15f}};
-            for (size_t i = 1; i < outline.size(); i++) Drag(outline[i - 1], outline[i]);
-            EditorHelper::Session()->customWallThickness = .12f;
+            TraceHouseWithSlantedWall();
             const Vec2 top{6.85f + from.x, from.y}, foot{6.85f + from.x, 6.85f};
             if (isUp) Drag(foot, top);
             else Drag(top, foot);
@@ -870,12 +874,7 @@ TEST_F(WallDragTest, APartitionThatIsTracedToASlantedWallStandsWhereItWasDrawn) 
     GuiUtils::SetUsedUnit(UnitsList::GetUnit("m", 0));
     for (const bool isUp : {false, true}) {
         SCOPED_TRACE(isUp);
-        TraceAround({5, 4});
-        EditorHelper::Session()->customWallThickness = .3f;
-        const std::vector<Vec2> outline{{.15f, .15f}, {6.85f, .15f}, {9.85f, 1.65f},
-                                        {9.85f, 7},   {.15f, 7},     {.15f, .15f}};
-        for (size_t i = 1; i < outline.size(); i++) Drag(outline[i - 1], outline[i]);
-        EditorHelper::Session()->customWallThickness = .12f;
+        TraceHouseWithSlantedWall();
         const Vec2 top{8.35f, 1.07f}, foot{8.35f, 6.85f};  // at the faces
         if (isUp) Drag(foot, top);
         else Drag(top, foot);
