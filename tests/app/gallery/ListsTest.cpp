@@ -2,8 +2,10 @@
 
 #include "app/gallery/Designs.h"
 #include "app/gallery/cards/ProjectGalleryItem.h"
+#include "app/gallery/data/NonPublishedProjectList.h"
 #include "app/gallery/data/SavedIdeasProjectList.h"
 #include "app/gallery/screens/StartFromDesign.h"
+#include "app/home/ProjectCommands.h"
 #include "app/shell/Screens.h"
 #include "app/social/api/CommentInfo.h"
 #include "app/social/comments/CommentCommands.h"
@@ -31,9 +33,10 @@ protected:
     }
     std::vector<TestServer::Request> Pages() const { return Asked(server_, "/projects/list"); }
 
-    TestServer::Handler page_ = [](const auto&) { return TestServer::Answer{"[]"}; };
+    TestServer::Handler page_ = [](const auto&) { return TestServer::Answer{"[]"}; }, photos_ = page_;
     TestServer server_{[this](const TestServer::Request& request) {
         if (request.path == "/projects/a/comments/c1/like") return TestServer::Answer{"{}"};
+        if (request.path.starts_with("/accounts/photos/")) return photos_(request);
         return request.path == "/projects/list" ? page_(request) : TestServer::Answer{"{}", 404};
     }};
 };
@@ -170,6 +173,34 @@ TEST_F(Lists, SavedIdeasComeInRunsAndNeitherDeletedNorDroppedOnesHideOthers) {
     EXPECT_EQ(list->Items().size(), 44u);
     EXPECT_EQ(Titles(*list)[19], "40");
     EXPECT_EQ(Pages().size(), 4u);
+    list->Dispose();
+}
+
+TEST_F(Lists, ADeletedPhotoStaysAwayWhileTheServerStillHasItAndComesBackAfterAFailure) {
+    PretendSignedIn();
+    int status = 0;
+    photos_ = [&](const auto& request) -> TestServer::Answer {
+        if (request.method == "DELETE") return {.body = "{}", .status = status, .delay = 1};
+        return {R"([{"id": "a"}])"};
+    };
+    Json photo = Design("a");
+    photo["accountId"] = Profile().UserId();
+    page_ = [&](const auto&) { return TestServer::Answer{Json::array({photo}).dump()}; };
+    const auto list = Make<NonPublishedProjectList>(true);
+    for (const int answer : {500, 200}) {
+        status = answer;
+        list->Shown();
+        ASSERT_TRUE(Loads(list));
+        ASSERT_EQ(Titles(*list), std::vector<std::string>{"a"});
+        Make<DeleteProject>(list)->Delete(list->Items());
+        driver_->Seconds(.5f);
+        ASSERT_TRUE(driver_->Tap("Delete"));
+        EXPECT_TRUE(Loads(list));
+        EXPECT_TRUE(list->Items().empty());
+        ASSERT_TRUE(driver_->WaitFor([] { return !PleaseWaitPopup::IsShown(); }));
+    }
+    list->Shown();
+    EXPECT_TRUE(Loads(list) && list->Items().empty());
     list->Dispose();
 }
 
