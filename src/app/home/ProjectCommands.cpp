@@ -74,7 +74,10 @@ struct ServerDeletion {
     std::vector<Ref<IProjectData>> records;  // the user's own
     std::vector<std::string> photoIds;       // whose they are is to be asked first
     std::vector<std::string> guestIds;       // deleted without an account
+    std::shared_ptr<int> unanswered;         // how many requests, of all deletions
 };
+
+std::weak_ptr<int> underWay;  // their `unanswered`
 
 bool IsOwn(const IProjectData& record) {
     const auto owner = record.Owner().As<UserTopInfo>();
@@ -82,7 +85,7 @@ bool IsOwn(const IProjectData& record) {
 }
 
 Routine Deleting(ServerDeletion deletion) {
-    const auto unanswered = std::make_shared<int>(0);
+    const auto unanswered = deletion.unanswered;
     const auto tellError = [] { NotificationBox::Show("#DeleteServerPhotoError", true); };
     const auto remove = [=](const Ref<IProjectData>& record) {
         ++*unanswered;
@@ -341,6 +344,8 @@ void DeleteProject::Delete(const ListCommand::ItemList& items) {
     MessageBox::Show(std::move(question));
 }
 
+bool DeleteProject::IsUnderWay() { return !underWay.expired(); }
+
 void DeleteProject::PerformDeleteProject(const Ref<ProjectList>& list, const ListCommand::ItemList& items) {
     ServerDeletion onServer;
     for (const auto& item : items) {
@@ -359,6 +364,8 @@ void DeleteProject::PerformDeleteProject(const Ref<ProjectList>& list, const Lis
         }
     }
     if (!onServer.records.empty() || !onServer.photoIds.empty() || !onServer.guestIds.empty()) {
+        const auto others = underWay.lock();
+        underWay = onServer.unanswered = others ? others : std::make_shared<int>(0);
         static int count = 0;  // each is work of its own kind, so that none is dropped
         PleaseWaitPopup::Show(Concat("DeleteProject", ++count), Deleting(std::move(onServer)), nullptr, true);
     }

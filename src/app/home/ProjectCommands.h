@@ -66,6 +66,8 @@ public:
     bool Enabled() const override { return !projectListCmd_->GetSelectedItems().empty(); }
     void Click() override { Delete(projectListCmd_->GetSelectedItems()); }
     void Delete(const ListCommand::ItemList& items);
+    // Until the server has answered, it may still list what was deleted.
+    static bool IsUnderWay();
 
 private:
     static void PerformDeleteProject(const Ref<ProjectList>& list, const ListCommand::ItemList& items);

@@ -176,31 +176,31 @@ TEST_F(Lists, SavedIdeasComeInRunsAndNeitherDeletedNorDroppedOnesHideOthers) {
     list->Dispose();
 }
 
-TEST_F(Lists, ADeletedPhotoStaysAwayWhileTheServerStillHasItAndComesBackAfterAFailure) {
+TEST_F(Lists, WhatIsBeingDeletedIsNotAskedForAgainBeforeTheServerHasAnswered) {
     PretendSignedIn();
-    int status = 0;
-    photos_ = [&](const auto& request) -> TestServer::Answer {
-        if (request.method == "DELETE") return {.body = "{}", .status = status, .delay = 1};
-        return {R"([{"id": "a"}])"};
-    };
     Json photo = Design("a");
     photo["accountId"] = Profile().UserId();
+    bool isThere = true;
+    int status = 500;
+    photos_ = [&](const auto& request) -> TestServer::Answer {
+        if (request.method != "DELETE") return {isThere ? R"([{"id": "a"}])" : "[]"};
+        isThere = status != 200;
+        return {.body = "{}", .status = status, .delay = 1};
+    };
     page_ = [&](const auto&) { return TestServer::Answer{Json::array({photo}).dump()}; };
     const auto list = Make<NonPublishedProjectList>(true);
-    for (const int answer : {500, 200}) {
+    list->Shown();
+    ASSERT_TRUE(Loads(list));
+    for (const auto& [answer, left] : {std::pair{500, 1u}, {200, 0u}}) {
         status = answer;
-        list->Shown();
-        ASSERT_TRUE(Loads(list));
-        ASSERT_EQ(Titles(*list), std::vector<std::string>{"a"});
+        ASSERT_EQ(list->Items().size(), 1u);
         Make<DeleteProject>(list)->Delete(list->Items());
         driver_->Seconds(.5f);
         ASSERT_TRUE(driver_->Tap("Delete"));
+        EXPECT_TRUE(list->IsLoading() && list->Items().empty());
         EXPECT_TRUE(Loads(list));
-        EXPECT_TRUE(list->Items().empty());
-        ASSERT_TRUE(driver_->WaitFor([] { return !PleaseWaitPopup::IsShown(); }));
+        EXPECT_EQ(list->Items().size(), left) << answer;
     }
-    list->Shown();
-    EXPECT_TRUE(Loads(list) && list->Items().empty());
     list->Dispose();
 }
 

@@ -74,7 +74,14 @@ void NonPublishedProjectList::LoadItems(int skip) {
 void NonPublishedProjectList::GetProjectsIds(std::function<void(const std::optional<Ids>&)> onSuccess,
                                              std::function<void()> onError) {
     if (!IsSignedIn()) return onSuccess(Ids());
-    if (projectIds_) return onSuccess(projectIds_);
+    StartRoutine(*this, FetchIds(std::move(onSuccess), std::move(onError)));
+}
+
+Routine NonPublishedProjectList::FetchIds(std::function<void(const std::optional<Ids>&)> onSuccess,
+                                          std::function<void()> onError) {
+    // The server may still list what is being deleted.
+    while (DeleteProject::IsUnderWay()) co_await NextFrame();
+    if (projectIds_) co_return onSuccess(projectIds_);
     SocialApi::GetPhotos(
         [=, list = WeakRef(this), user = UserProfile::Current().UserId()](const std::optional<Ids>& ids) {
             if (!ids || !list || list->IsDisposed()) return onError();

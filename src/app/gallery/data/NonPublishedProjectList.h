@@ -35,6 +35,7 @@ protected:
     bool IsFiltered() const override { return false; }
 
 private:
+    Routine FetchIds(std::function<void(const std::optional<Ids>&)> onSuccess, std::function<void()> onError);
     void RepairPublished(const Ids& ids, bool published);
     void OnOwnItemsChanged();
 

@@ -6,7 +6,6 @@
 #include "app/server/api/ServerApi.h"
 #include "app/server/api/ServerTime.h"
 #include "app/social/api/CommentInfo.h"
-#include "app/social/api/SocialApi.h"
 #include "document/core/ErrorHelper.h"
 #include "document/core/I18n.h"
 #include "document/core/WebAddress.h"
@@ -45,9 +44,9 @@ void Keep(const std::string& url, std::shared_ptr<Json> list) {
 OnlineProjectsStorage::Page ReadPage(const std::shared_ptr<Json>& list) {
     OnlineProjectsStorage::Page page;
     for (Json& entry : *list) {
-        auto record = OnlineProjectsStorage::CreateOnlineProjectData({list, &entry});
-        if (!record) ++page.unreadable;
-        else if (!SocialApi::IsDeleted(record->id)) page.records.push_back(std::move(record));
+        if (auto record = OnlineProjectsStorage::CreateOnlineProjectData({list, &entry}))
+            page.records.push_back(std::move(record));
+        else ++page.unreadable;
     }
     return page;
 }

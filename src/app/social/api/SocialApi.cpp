@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <nlohmann/json.hpp>
-#include <set>
 
 #include "app/server/account/UserProfile.h"
 #include "app/social/api/SocialRequests.h"
@@ -21,7 +20,6 @@ constexpr char kFailed[] = "#CheckInternetConnectionAndTryAgain";
 
 // By the server's id: only what this run has changed or read among the likers.
 PerRun<std::map<std::string, bool>> likeByProjectCache;
-PerRun<std::set<std::string>> deletedPhotos;
 
 void Report(const std::string& url, const std::string& reason, SocialApi::Done callback) {
     Form fields;
@@ -47,16 +45,8 @@ void SocialApi::GetPhotos(std::function<void(const std::optional<std::vector<std
 }
 
 void SocialApi::DeletePhoto(const Project& projectData, Done callback) {
-    const std::string id = projectData->RemoteId();
-    deletedPhotos->insert(id);
-    const auto answered = [=](bool success) {
-        if (!success) deletedPhotos->erase(id);
-        callback(success);
-    };
-    Send(WebRequestMethod::DELETE, Address("/accounts/photos/{0}", {id}), answered);
+    Send(WebRequestMethod::DELETE, Address("/accounts/photos/{0}", {projectData->RemoteId()}), std::move(callback));
 }
-
-bool SocialApi::IsDeleted(const std::string& projectId) { return deletedPhotos->contains(projectId); }
 
 // ---- Comments ----
 

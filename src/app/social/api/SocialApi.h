@@ -25,10 +25,7 @@ public:
                         std::function<void(bool success, int status)> callback);
     // The ids of the user's photos that aren't published; none after a failure.
     static void GetPhotos(std::function<void(const std::optional<std::vector<std::string>>& ids)> callback);
-    // IsDeleted knows of it at once, and no longer after a failure.
     static void DeletePhoto(const Project& projectData, Done callback);
-    // An answer that was on its way may still hold it.
-    static bool IsDeleted(const std::string& projectId);
 
     // ---- Comments ----
     // It gets its id and joins the comments of an online project. One with a bad word does so without being sent or
