@@ -2,9 +2,12 @@
 
 #include "Shops.h"
 #include "app/editor/catalog_ui/AddOrReplaceFurnitureList.h"
+#include "app/editor/context_menu/ContextToolbar.h"
 #include "app/retail/affiliate/FurnitureCategoriesStorageHelper.h"
 #include "app/retail/affiliate/HouzzFurnitureList.h"
 #include "app/server/api/ServerApi.h"
+#include "app/state/SelectionManager.h"
+#include "document/catalog/FurnitureDimensions.h"
 #include "document/core/CacheProvider.h"
 #include "document/core/TextureUtils.h"
 #include "document/retail/HouzzPictureOrCarpetVariationInfo.h"
@@ -143,6 +146,21 @@ TEST_F(AffiliateShop, APosterAndARugArePlacedWithTheirPhotosAndComeBackWithoutTh
         ASSERT_TRUE(known) << request->furnitureId;
         EXPECT_FALSE(known->GetVariations().empty());
     }
+    const auto rug = [&] {
+        auto placed = Placed();
+        std::erase_if(placed, [](const auto& item) { return !item->Info()->item->IsCarpet(); });
+        return placed.at(0);
+    };
+    const std::string before = Text();
+    Session().selection->Set(rug(), AbstractController::For<AbstractController>(rug().Get()));
+    ContextToolbar::Show();
+    driver.Seconds(1);
+    Tap("Colour");
+    TapTile(0);
+    EXPECT_NE(Text(), before);
+    EXPECT_NEAR(FurnitureDimensions::SizeOf(*rug()).x, 1, .01f) << "not the size of the model's item";
+    Session().History().Undo();
+    EXPECT_EQ(Text(), before);
 
     const std::string file = Session().project->Save();
     Kill(), EditorTest::Start();

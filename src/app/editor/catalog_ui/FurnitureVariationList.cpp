@@ -1,5 +1,6 @@
 #include "app/editor/catalog_ui/FurnitureVariationList.h"
 
+#include "app/editor/catalog_ui/CustomFurniture.h"
 #include "app/editor/catalog_ui/FurnitureAdding.h"
 #include "app/editor/catalog_ui/FurnitureColors.h"
 #include "app/editor/finishes/MaterialList.h"
@@ -14,6 +15,7 @@
 #include "document/core/ResourcesHelper.h"
 #include "document/core/RunAsync.h"
 #include "document/core/TextureUtils.h"
+#include "document/retail/HouzzFurnitureVariationInfo.h"
 
 namespace app {
 
@@ -65,6 +67,14 @@ void FurnitureVariationList::SetValue(Ref<FurnitureVariationInfo> value) {
     if (!value) return;
     previewed_ = std::move(value);
     PreviewChanged.Raise();
+}
+
+// A product of the shop has its own size, and its model another.
+Ref<Furniture> FurnitureVariationList::ReplaceFurniture(const Ref<Furniture>& old, const Ref<Furniture>& replacement) {
+    const auto* variation = old->Info();
+    return variation && HouzzFurnitureVariationInfo::ProductOf(*variation)
+               ? CustomFurniture::AddFurniture(replacement, old)
+               : AddOrReplaceFurnitureList::ReplaceFurniture(old, replacement);
 }
 
 bool FurnitureVariationList::IsPanel() const { return bool(previewed_.As<MaterialRegionVariationInfo>()); }

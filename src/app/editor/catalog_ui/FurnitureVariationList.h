@@ -29,6 +29,7 @@ public:
 protected:
     void Init() override;
     void LoadItems() override;
+    Ref<Furniture> ReplaceFurniture(const Ref<Furniture>& old, const Ref<Furniture>& replacement) override;
     ItemList GetItems(Variations variations) override;
     Ref<FurnitureListItem> CreateGalleryItem(const Ref<FurnitureVariationInfo>& variation) override;
 
