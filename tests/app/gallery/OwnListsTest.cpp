@@ -76,6 +76,19 @@ TEST_F(OwnLists, PhotosHereAndOnTheServerAreShownOnceAndTheServerKnowsWhatIsPubl
     EXPECT_EQ(Holds(Show(Make<NonPublishedProjectList>(true))), "draft post there");
 }
 
+TEST_F(OwnLists, APhotoThatWasOrderedHereComesOnceAndInItsPlace) {
+    SignIn();
+    const std::string id = people_.TakePhoto(ada_, "new");
+    people_.TakePhoto(ada_, "there");
+    const auto ordered = Keep(id, "new");
+    ordered->renderingStatus = RenderingStatus::Pending;
+    const auto photos = Show(Make<NonPublishedProjectList>(true));
+    EXPECT_EQ(Holds(photos), "there") << "its picture isn't here yet";
+    ordered->project.clear();
+    ASSERT_TRUE(MyProjectsStorage::Instance().SaveRenderedProjectData(ordered));
+    EXPECT_EQ(Titles(*photos), (std::vector<std::string>{"new", "there"}));
+}
+
 TEST_F(OwnLists, ADeletedPhotoDoesNotComeBackAsTheServersCard) {
     SignIn();
     const std::string twin = people_.TakePhoto(ada_, "twin"), there = people_.TakePhoto(ada_, "there"),

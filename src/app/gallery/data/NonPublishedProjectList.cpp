@@ -20,11 +20,11 @@ Ref<IProjectData> RecordOf(const Ref<GalleryItem>& item) { return CardOf(item) ?
 
 bool IsSignedIn() { return UserProfile::Current().IsAuthenticated(); }
 
-// The newest photo that was ordered and isn't there yet; none when all are.
-Ref<ProjectData> ComingPhoto() {
-    for (const auto& photo : MyProjectsStorage::Instance().GetProjects(MyProjectType::PendingAndCompletedRender, {}))
-        if (photo->renderingStatus == RenderingStatus::Pending) return photo;
-    return nullptr;
+// The photos that were ordered and aren't there yet, the newest first.
+std::vector<Ref<ProjectData>> ComingPhotos() {
+    auto photos = MyProjectsStorage::Instance().GetProjects(MyProjectType::PendingAndCompletedRender, {});
+    std::erase_if(photos, [](const auto& photo) { return photo->renderingStatus != RenderingStatus::Pending; });
+    return photos;
 }
 
 }  // namespace
@@ -133,6 +133,7 @@ void NonPublishedProjectList::OnItemsLoaded(const ItemList& items) {
             shown.push_back(item);
             idsHere_.insert(record->RemoteId());
         }
+    for (const auto& photo : ComingPhotos()) idsHere_.insert(photo->remoteId);  // ready there, it soon comes here, too
     for (const auto& item : items)
         if (!idsHere_.contains(RecordOf(item)->RemoteId())) shown.push_back(item);
     SetOnlyImage(true, shown);
@@ -169,16 +170,17 @@ void NonPublishedProjectList::OnSelectableModeChange() {
 
 Caption NonPublishedProjectList::EmptyItemsTitle() const {
     if (LoadStatus() != LoadStatusTypes::Ready) return OnlineProjectList::EmptyItemsTitle();
-    const auto coming = ComingPhoto();
-    if (!coming) return "#NoPhotosYet";
-    return coming->renderQuality == RenderQualityType::HD       ? "#RenderingStartedHd"
-           : coming->renderQuality == RenderQualityType::FullHD ? "#RenderingStartedFullHd"
-                                                                : "#RenderingStartedUltraHd";
+    const auto coming = ComingPhotos();
+    if (coming.empty()) return "#NoPhotosYet";
+    const RenderQualityType quality = coming[0]->renderQuality;
+    return quality == RenderQualityType::HD       ? "#RenderingStartedHd"
+           : quality == RenderQualityType::FullHD ? "#RenderingStartedFullHd"
+                                                  : "#RenderingStartedUltraHd";
 }
 
 Ref<ToolbarButton> NonPublishedProjectList::EmptyItemsButton() {
     if (LoadStatus() != LoadStatusTypes::Ready) return RetryButton();
-    if (IsSignedIn() || Device::IsLandscapePhone() || ComingPhoto()) return nullptr;
+    if (IsSignedIn() || Device::IsLandscapePhone() || !ComingPhotos().empty()) return nullptr;
     return MakeEmptyButton(Make<ChooseSignIn>(), "Sign in", LoadStatusTypes::Ready);
 }
 

@@ -42,7 +42,8 @@ private:
     const bool isMyPhotos_;
     Ref<MyProjectList> myProjectsList_;
     std::optional<Ids> projectIds_;
-    // Of photos that were shown from this device. When one is deleted or published, the server's card stays away too.
+    // Of photos that are shown from this device, or come to it. When one is deleted or published, the server's card
+    // stays away too.
     std::set<std::string> idsHere_;
 };
 
