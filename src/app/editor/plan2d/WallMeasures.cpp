@@ -31,7 +31,7 @@ public:
         // The picture of one room has only its own.
         if (EditorHelper::isDesignProject2D && !EditorHelper::ViewedRoom().As<Level>() && !wall_.InActiveRoom())
             return {};
-        footprint_ = wall_.Map().FootprintOf(wall_.GetWall());
+        footprint_ = wall_.Map().FootprintOf(wall_.GetWall(), WallMap::Hidden::Counted);
         const bool isFrontPrimary = wall_.Front()->IsPrimaryLength(),
                    isForward = WallLengths::IsForward(wall_, active_);
         primary_ = FaceOf(isFrontPrimary, isForward), secondary_ = FaceOf(!isFrontPrimary, !isForward);
@@ -97,11 +97,11 @@ private:
     // From the wall's start on; not those that reach beyond it.
     std::vector<Hole> Holes() const {
         std::vector<Hole> holes;
+        const Span seen = wall_.Map().FootprintOf(wall_.GetWall()).front;
         for (auto* opening : active_->Openings().All<OpeningFurnitureController>()) {
             const WallHole hole = WallSideController::HoleOf(opening->GetOpening());
             const Span span = active_->IsFront() ? Span{-hole.right, -hole.left} : Span{hole.left, hole.right};
-            if (span.from > footprint_.front.from - kSame && span.to < footprint_.front.to + kSame)
-                holes.push_back({span, opening});
+            if (span.from > seen.from - kSame && span.to < seen.to + kSame) holes.push_back({span, opening});
         }
         std::ranges::sort(holes, {}, [](const Hole& hole) { return hole.span.from; });
         return holes;

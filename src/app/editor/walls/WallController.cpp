@@ -311,7 +311,8 @@ float WallController::GetLength(Dimension which) const {
     if (which == Height) return GetWall().Height();
     if (which != Length && which != SecondaryLength) return GetWall().Depth();
     const bool isFrontPrimary = !Front() || Front()->IsPrimaryLength();
-    const WallFootprint now = map_->FootprintOf(GetWall());  // the plan may be ahead of what is drawn
+    const WallFootprint now =
+        map_->FootprintOf(GetWall(), WallMap::Hidden::Counted);  // the plan may be ahead of what is drawn
     const auto& face = isFrontPrimary == (which == Length) ? now.front : now.back;
     return std::max(0.f, face.to - face.from);  // that of a step can lie within the next wall as a whole
 }

@@ -246,11 +246,10 @@ bool WallFragmentsController::SetLengths(const std::vector<float>& lengths) {
     const Ref<WallSide> side = &face_.Side();
     const OpeningRow before = Row();
     const float more = std::accumulate(lengths.begin(), lengths.end(), before.Left() - before.Right());
-    const WallStretch own = face_.Extent();
+    const float own = face_.GetLength(WallSideController::Length);
     if (std::abs(more) > 1e-4f &&
         (IsHeldByRoom(face_) ||
-         !WallController::TrySetLength(&face_.ParentWall()->GetWall(), own.right - own.left + more,
-                                       face_.IsPrimaryLength(), nullptr)))
+         !WallController::TrySetLength(&face_.ParentWall()->GetWall(), own + more, face_.IsPrimaryLength(), nullptr)))
         return false;
     auto* now = AbstractController::For<WallSideController>(side.Get());
     return now && now->Fragments().Place(lengths);

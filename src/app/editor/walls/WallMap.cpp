@@ -103,11 +103,11 @@ const std::vector<Wall*>& WallMap::At(Vec2 point) const {
     return found == cells_.end() ? kNone : found->second;
 }
 
-std::vector<WallEnd> WallMap::JointOf(const Wall& wall, bool atStart) const {
+std::vector<WallEnd> WallMap::JointOf(const Wall& wall, bool atStart, Hidden hidden) const {
     const Vec2 point = atStart ? wall.Start() : wall.End();
     std::vector<WallEnd> joint{{atStart ? wall.Vector() : -wall.Vector(), wall.Depth() / 2, wall.Height()}};
     for (const Wall* other : At(point)) {
-        if (other == &wall || other->IsHidden() || other->Length() < kTouch) continue;
+        if (other == &wall || other->Length() < kTouch || (other->IsHidden() && hidden == Hidden::Ignored)) continue;
         WallEnd end{other->Vector(), other->Depth() / 2, other->Height()};
         end.passes = IsAlong(*other, point);
         if (end.passes || IsSamePoint(other->Start(), point)) joint.push_back(end);
@@ -117,17 +117,17 @@ std::vector<WallEnd> WallMap::JointOf(const Wall& wall, bool atStart) const {
     return joint;
 }
 
-WallFootprint WallMap::FootprintOf(const Wall& wall) const {
-    WallFootprint footprint = CutAtJoints(wall);
+WallFootprint WallMap::FootprintOf(const Wall& wall, Hidden hidden) const {
+    WallFootprint footprint = CutAtJoints(wall, hidden);
     for (const bool atStart : {true, false}) {
         const Vec2 point = atStart ? wall.Start() : wall.End();
         for (const Wall* stub : At(point)) {
             if (stub == &wall || !IsStub(*stub) || stub->IsHidden() || stub->Length() < kTouch) continue;
             if (!IsSamePoint(stub->Start(), point) && !IsSamePoint(stub->End(), point)) continue;
             const float alike = glm::dot(stub->Vector(), wall.Vector());
-            if (std::abs(alike) < .001f) PassStub(wall, atStart, *stub, footprint);
+            if (std::abs(alike) < .001f) PassStub(wall, atStart, *stub, hidden, footprint);
             if (std::abs(alike) < .999f) continue;
-            const WallFootprint beyond = CutAtJoints(*stub);
+            const WallFootprint beyond = CutAtJoints(*stub, hidden);
             const auto shorten = [&](WallFootprint::Span& face, float turn, WallFootprint::Span next) {
                 const float lack = next.from - next.to;
                 if (lack > 0 && std::abs(turn - 180) < 3) atStart ? face.from += lack : face.to -= lack;
@@ -142,7 +142,8 @@ WallFootprint WallMap::FootprintOf(const Wall& wall) const {
 }
 
 // Nothing is left of the stub's face in that corner: this wall's face ends at the one that goes on in the stub's line.
-void WallMap::PassStub(const Wall& wall, bool atStart, const Wall& stub, WallFootprint& footprint) const {
+void WallMap::PassStub(const Wall& wall, bool atStart, const Wall& stub, Hidden hidden,
+                       WallFootprint& footprint) const {
     const bool isMetAtStart = IsSamePoint(stub.Start(), atStart ? wall.Start() : wall.End());
     const Vec2 away = isMetAtStart ? stub.Vector() : -stub.Vector(), along = atStart ? wall.Vector() : -wall.Vector();
     const auto isFront = [](const Wall& each, Vec2 way) {
@@ -151,7 +152,7 @@ void WallMap::PassStub(const Wall& wall, bool atStart, const Wall& stub, WallFoo
     const bool isAtFront = isFront(wall, away);
     const float turn = isAtFront ? (atStart ? footprint.frontStartTurn : footprint.frontEndTurn)
                                  : (atStart ? footprint.backStartTurn : footprint.backEndTurn);
-    const WallFootprint cut = CutAtJoints(stub);
+    const WallFootprint cut = CutAtJoints(stub, hidden);
     const auto& covered = isFront(stub, along) ? cut.front : cut.back;
     if (std::abs(turn - 90) > 3 || covered.from <= covered.to) return;
     for (const Wall* next : EndingAt(isMetAtStart ? stub.End() : stub.Start(), &stub)) {

@@ -10,7 +10,7 @@
 namespace app {
 
 // Knows which walls of a level touch each other, at the same cost in every home, and tells who has to be joined anew
-// when one of them changes. Hidden walls touch nothing.
+// when one of them changes.
 class WallMap {
 public:
     // The one of that level, made with all its walls on the first call. It lasts as long as somebody holds it.
@@ -21,10 +21,13 @@ public:
     void Add(Wall& wall);
     void Remove(Wall& wall);
 
+    // Hidden walls touch nothing that one sees. What one measures ends at them all the same, as the floor does.
+    enum class Hidden { Ignored, Counted };
+
     // All ends that meet where the wall starts or ends, its own first.
-    std::vector<WallEnd> JointOf(const Wall& wall, bool atStart) const;
+    std::vector<WallEnd> JointOf(const Wall& wall, bool atStart, Hidden hidden = Hidden::Ignored) const;
     // Where a wall in its line is too short to hold the next corner, this one's face ends at that corner.
-    WallFootprint FootprintOf(const Wall& wall) const;
+    WallFootprint FootprintOf(const Wall& wall, Hidden hidden = Hidden::Ignored) const;
     // Those that meet this one at one of its ends or along it.
     std::vector<Wall*> Touching(const Wall& wall) const;
     // Another wall ends at the point or passes it.
@@ -41,10 +44,10 @@ private:
         Subscription changing, changed;
     };
 
-    WallFootprint CutAtJoints(const Wall& wall) const {
-        return {wall.Length(), JointOf(wall, true), JointOf(wall, false)};
+    WallFootprint CutAtJoints(const Wall& wall, Hidden hidden) const {
+        return {wall.Length(), JointOf(wall, true, hidden), JointOf(wall, false, hidden)};
     }
-    void PassStub(const Wall& wall, bool atStart, const Wall& stub, WallFootprint& footprint) const;
+    void PassStub(const Wall& wall, bool atStart, const Wall& stub, Hidden hidden, WallFootprint& footprint) const;
     void Place(Wall& wall, Entry& entry);
     void Lift(Wall& wall, Entry& entry);
     void JoinNeighboursAnew(const Wall& wall) const;

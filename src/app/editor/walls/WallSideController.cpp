@@ -374,12 +374,13 @@ const std::array<Vec3, 2>& WallSideController::PictureEnds() {
 }
 
 WallStretch WallSideController::ExtentToCorner() const {
-    WallStretch own = Extent();
-    const WallStretch line = ExtentInLine();
-    const float widest = ParentWall()->GetWall().Depth();
-    if (own.left - line.left < widest) own.left = line.left;
-    if (line.right - own.right < widest) own.right = line.right;
-    return own;
+    const Wall& wall = ParentWall()->GetWall();
+    const WallStretch own = Extent(), line = ExtentInLine();
+    WallStretch measured = own;
+    if (IsFront() || IsBack()) measured = ExtentOf(ParentWall()->Map().FootprintOf(wall, WallMap::Hidden::Counted));
+    if (own.left - line.left < wall.Depth()) measured.left += line.left - own.left;
+    if (line.right - own.right < wall.Depth()) measured.right += line.right - own.right;
+    return measured;
 }
 
 float WallSideController::PlaceOfEnd(const WallSideController& other, bool isRight) const {

@@ -59,7 +59,7 @@ public:
     // What another wall leaves of a panel there, from its middle.
     WallStretch PartInLine(float middle, float width) const;
     // To the corner that the person in the room sees: where thick and thin walls part, the face goes on there in strips
-    // that nobody takes for a wall.
+    // that nobody takes for a wall. At a hidden wall it ends as the floor does.
     WallStretch ExtentToCorner() const;
     // The face that continues it where X grows, or at its other end.
     WallSideController* NextInLine(bool isRight) const;

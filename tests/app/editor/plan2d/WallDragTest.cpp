@@ -995,6 +995,30 @@ TEST_F(WallDragTest, ATracedInnerWallMeetsTheOuterOneThatIsThickerInThePicture) 
     EXPECT_EQ(FirstLevel().Rooms().Count(), 2);
 }
 
+TEST_F(WallDragTest, LengthsBesideHiddenWallsAreThoseOfTheRoom) {
+    OpenPlan(PlanOfRooms(2));
+    GuiUtils::SetUsedUnit(UnitsList::GetUnit("m", 0));
+    const Ref<Wall> between = WallAt({4, 2});
+    for (const Vec2 place : {Vec2(6, 0), {8, 2}, {6, 4}}) WallAt(place)->SetIsHidden(true);
+    ASSERT_TRUE(WallCorners::AddFurnitureToWall(between, {4, 0, 2}, "582"));
+    Ref<Room> against;
+    ASSERT_TRUE(RoomSizes::TryType(RoomNumber(1), 0, 3.5f, against) &&
+                RoomSizes::TryType(RoomNumber(1), 1, 3.2f, against));
+    const auto lengths = [&] {
+        driver.Seconds(1);
+        std::multiset<std::string> all;
+        for (const std::string& text : driver.Texts())
+            if (text.ends_with(" m")) all.insert(text);
+        return all;
+    };
+    EXPECT_EQ(lengths(), (std::multiset<std::string>{"3.20 m", "3.20 m", "3.50 m", "3.50 m", "3.80 m", "3.80 m"}));
+    Tap(between->Start() * .85f + between->End() * .15f);
+    const auto all = lengths();
+    EXPECT_TRUE(all.contains("0.85 m") && all.contains("0.90 m") && all.contains("1.45 m")) << "beside the door";
+    EXPECT_TRUE(AbstractController::For<WallController>(between.Get())->SetLength(3.4f, WallController::Length));
+    EXPECT_NEAR(Vec2(RoomShown(1).Size()).y, 3.4f, .001f);
+}
+
 TEST_F(WallDragTest, AHiddenPictureComesBackForDrawingAndLeavesWhatCanBeRedone) {
     TraceAround({4, 4});
     Drag({0, 0}, {6, 0});
