@@ -73,14 +73,14 @@ void NonPublishedProjectList::LoadItems(int skip) {
 
 void NonPublishedProjectList::GetProjectsIds(std::function<void(const std::optional<Ids>&)> onSuccess,
                                              std::function<void()> onError) {
-    if (!IsSignedIn()) return onSuccess(Ids());
     StartRoutine(*this, FetchIds(std::move(onSuccess), std::move(onError)));
 }
 
 Routine NonPublishedProjectList::FetchIds(std::function<void(const std::optional<Ids>&)> onSuccess,
                                           std::function<void()> onError) {
     // The server may still list what is being deleted.
-    while (DeleteProject::IsUnderWay()) co_await NextFrame();
+    while (IsSignedIn() && DeleteProject::IsUnderWay()) co_await NextFrame();
+    if (!IsSignedIn()) co_return onSuccess(Ids());
     if (projectIds_) co_return onSuccess(projectIds_);
     SocialApi::GetPhotos(
         [=, list = WeakRef(this), user = UserProfile::Current().UserId()](const std::optional<Ids>& ids) {
