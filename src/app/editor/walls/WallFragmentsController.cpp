@@ -111,7 +111,12 @@ OpeningRow WallFragmentsController::Row() const {
         const WallHole hole = WallSideController::HoleOf(*opening);
         items.push_back({opening->Position().X, hole.right - hole.left, opening->Locked()});
     }
-    const WallStretch ends = face_.ExtentToCorner();
+    WallStretch ends = face_.ExtentToCorner();
+    // A door may also stand in the place of a hidden wall, beyond what one measures.
+    if (const WallStretch seen = face_.Extent(); !items.empty()) {
+        ends.left = std::min(ends.left, std::max(seen.left, items.front().Left()));
+        ends.right = std::max(ends.right, std::min(seen.right, items.back().Right()));
+    }
     return {ends.left, ends.right, std::move(items), LockedStretches()};
 }
 

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "app/editor/walls/WallController.h"
+
 namespace app {
 
 namespace {
@@ -23,6 +25,12 @@ bool IsAlong(const Wall& wall, Vec2 point) {
 
 // Half of the thickest wall may reach beyond it.
 bool IsStub(const Wall& wall) { return wall.Length() < .5f; }
+
+// The floor goes on beneath a hidden one that bounds no room.
+bool EndsFloor(const Wall& wall) {
+    const auto* shown = AbstractController::For<WallController>(&wall);
+    return !shown || !shown->IsSeparateWall();
+}
 
 bool MattersToJoints(std::string_view property) {
     return property == "Start" || property == "End" || property == "Depth" || property == "Height" ||
@@ -107,7 +115,9 @@ std::vector<WallEnd> WallMap::JointOf(const Wall& wall, bool atStart, Hidden hid
     const Vec2 point = atStart ? wall.Start() : wall.End();
     std::vector<WallEnd> joint{{atStart ? wall.Vector() : -wall.Vector(), wall.Depth() / 2, wall.Height()}};
     for (const Wall* other : At(point)) {
-        if (other == &wall || other->Length() < kTouch || (other->IsHidden() && hidden == Hidden::Ignored)) continue;
+        if (other == &wall || other->Length() < kTouch ||
+            (other->IsHidden() && (hidden == Hidden::Ignored || !EndsFloor(*other))))
+            continue;
         WallEnd end{other->Vector(), other->Depth() / 2, other->Height()};
         end.passes = IsAlong(*other, point);
         if (end.passes || IsSamePoint(other->Start(), point)) joint.push_back(end);

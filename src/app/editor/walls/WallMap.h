@@ -21,7 +21,8 @@ public:
     void Add(Wall& wall);
     void Remove(Wall& wall);
 
-    // Hidden walls touch nothing that one sees. What one measures ends at them all the same, as the floor does.
+    // Hidden walls touch nothing that one sees. What one measures ends at those that bound a room, as the
+    // floor does.
     enum class Hidden { Ignored, Counted };
 
     // All ends that meet where the wall starts or ends, its own first.

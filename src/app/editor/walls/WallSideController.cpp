@@ -322,20 +322,20 @@ std::vector<Vec3> WallSideController::Shape() const {
     return {ProjectTo3D({half, 0}), ProjectTo3D({-half, 0}), ProjectTo3D({-half, height}), ProjectTo3D({half, height})};
 }
 
-WallStretch WallSideController::Extent() const {
+WallStretch WallSideController::Extent(WallMap::Hidden hidden) const {
     if (!IsFront() && !IsBack()) return {-Side().Length() / 2, Side().Length() / 2};
-    return ExtentOf(ParentWall()->Map().FootprintOf(ParentWall()->GetWall()));
+    return ExtentOf(ParentWall()->Map().FootprintOf(ParentWall()->GetWall(), hidden));
 }
 
 WallStretch WallSideController::ExtentOf(const WallFootprint& shape) const {
     return IsFront() ? WallStretch{-shape.front.to, -shape.front.from} : WallStretch{shape.back.from, shape.back.to};
 }
 
-WallStretch WallSideController::ExtentInLine() const {
-    WallStretch line = Extent();
+WallStretch WallSideController::ExtentInLine(WallMap::Hidden hidden) const {
+    WallStretch line = Extent(hidden);
     for (const bool isRight : {true, false})
         for (const auto* next = NextInLine(isRight); next; next = next->NextInLine(isRight))
-            (isRight ? line.right : line.left) = PlaceOfEnd(*next, isRight);
+            (isRight ? line.right : line.left) = PlaceOfEnd(*next, isRight, hidden);
     return line;
 }
 
@@ -376,15 +376,14 @@ const std::array<Vec3, 2>& WallSideController::PictureEnds() {
 WallStretch WallSideController::ExtentToCorner() const {
     const Wall& wall = ParentWall()->GetWall();
     const WallStretch own = Extent(), line = ExtentInLine();
-    WallStretch measured = own;
-    if (IsFront() || IsBack()) measured = ExtentOf(ParentWall()->Map().FootprintOf(wall, WallMap::Hidden::Counted));
+    WallStretch measured = Extent(WallMap::Hidden::Counted);
     if (own.left - line.left < wall.Depth()) measured.left += line.left - own.left;
     if (line.right - own.right < wall.Depth()) measured.right += line.right - own.right;
     return measured;
 }
 
-float WallSideController::PlaceOfEnd(const WallSideController& other, bool isRight) const {
-    const WallStretch extent = other.Extent();
+float WallSideController::PlaceOfEnd(const WallSideController& other, bool isRight, WallMap::Hidden hidden) const {
+    const WallStretch extent = other.Extent(hidden);
     return ProjectTo2D(other.ProjectTo3D({isRight ? extent.right : extent.left, 0})).X;
 }
 

@@ -7,6 +7,7 @@
 #include "app/editor/scene/IChangeLengthController.h"
 #include "app/editor/walls/StreetView.h"
 #include "app/editor/walls/WallFragmentsController.h"
+#include "app/editor/walls/WallMap.h"
 #include "app/editor/walls/WallMeshes.h"
 #include "document/model/ModelSettings.h"
 #include "document/model/Wall.h"
@@ -53,9 +54,9 @@ public:
     // The rotation of an item that stands with its back to the face, degrees in [0, 360).
     float Angle() const { return WrapDegrees(ToDegrees(std::atan2(-Normal().x, -Normal().z))); }
     // What can be seen of it between the corners, along X.
-    WallStretch Extent() const;
+    WallStretch Extent(WallMap::Hidden hidden = WallMap::Hidden::Ignored) const;
     // Also of the faces that continue it, up to the next wall or edge.
-    WallStretch ExtentInLine() const;
+    WallStretch ExtentInLine(WallMap::Hidden hidden = WallMap::Hidden::Ignored) const;
     // What another wall leaves of a panel there, from its middle.
     WallStretch PartInLine(float middle, float width) const;
     // To the corner that the person in the room sees: where thick and thin walls part, the face goes on there in strips
@@ -145,7 +146,8 @@ private:
     std::vector<Vec2> EndLine() const;
     WallStretch ExtentOf(const WallFootprint& shape) const;
     // Of another face in its line.
-    float PlaceOfEnd(const WallSideController& other, bool isRight) const;
+    float PlaceOfEnd(const WallSideController& other, bool isRight,
+                     WallMap::Hidden hidden = WallMap::Hidden::Ignored) const;
     Vec2 CornerAt(bool isRight) const;
     bool HasSeam(bool isRight) const;
     // Nothing but a hand has parted it from that one.

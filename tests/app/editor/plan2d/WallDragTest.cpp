@@ -6,6 +6,7 @@
 #include "app/editor/PackagedHome.h"
 #include "app/editor/dimensions/DimensionCommands.h"
 #include "app/editor/dimensions/DimensionMarker.h"
+#include "app/editor/dimensions/MarkerCommands.h"
 #include "app/editor/furnishing/FurnishedEditor.h"
 #include "app/editor/furnishing/Tidiness.h"
 #include "app/editor/furniture/ProjectHelper.h"
@@ -1017,6 +1018,34 @@ TEST_F(WallDragTest, LengthsBesideHiddenWallsAreThoseOfTheRoom) {
     EXPECT_TRUE(all.contains("0.85 m") && all.contains("0.90 m") && all.contains("1.45 m")) << "beside the door";
     EXPECT_TRUE(AbstractController::For<WallController>(between.Get())->SetLength(3.4f, WallController::Length));
     EXPECT_NEAR(Vec2(RoomShown(1).Size()).y, 3.4f, .001f);
+}
+
+TEST_F(WallDragTest, BesideAHiddenWallDoorsAndWindowsKeepApart) {
+    OpenPlan();
+    Change([] { WallAt({0, 2})->SetIsHidden(true); });
+    WallSide& north = Face(kForward).Side();
+    const auto door = Put("582", north, {-.5f, 0}).As<Opening>(), window = Put("011", north, {.9f, 1}).As<Opening>();
+    Tap({1.5f, 4}), Drag({1.5f, 4}, {-.4f, 4});
+    const float toCorner = Face(kForward).Fragments().Row().StretchLength(2);
+    ChangeByMarkerOpeningPos("", &static_cast<OpeningFurnitureController&>(Shown(window)), toCorner, 1).SetValue(2.5f);
+    EXPECT_GT(WallSideController::HoleOf(*window).left, WallSideController::HoleOf(*door).right - .001f);
+}
+
+TEST_F(WallDragTest, AHiddenWallThatBoundsNoRoomPartsNoLength) {
+    OpenPlan(PlanOfRooms(2));
+    GuiUtils::SetUsedUnit(UnitsList::GetUnit("m", 0));
+    Change([] {
+        const auto across = Make<Wall>(1.f, 3.f, .2f);
+        across->SetStartEnd({4, 2}, {8, 2});
+        PlanEdit edit(*RoomShown().ParentLevel());
+        FirstLevel().Walls().Add(across);
+        ASSERT_TRUE(edit.Apply({.wall = across, .moved = ClickZone::Center}));
+        for (const Vec2 place : {Vec2(4, 1), {4, 3}, {6, 2}}) WallAt(place)->SetIsHidden(true);
+    });
+    for (const Vec2 place : {Vec2(4, 3), {6, 2}}) Change([&] { ASSERT_TRUE(WallCorners::Remove(WallAt(place))); });
+    ASSERT_EQ(Count(), "1 rooms, 6 walls");
+    driver.Seconds(1);
+    EXPECT_EQ(std::ranges::count(driver.Texts(), "7.80 m"), 2);
 }
 
 TEST_F(WallDragTest, AHiddenPictureComesBackForDrawingAndLeavesWhatCanBeRedone) {

@@ -144,7 +144,7 @@ std::optional<DistanceMarkers::Line> DistanceMarkers::Measure(const BasePlainCon
     if (const WallSideController* face = AsFace(&plain); face && std::abs(way.y) < .5f) {
         const float x = face->ProjectTo2D(origin).X;
         const bool isOnOnePiece = EditorHelper::IsWall2D() || measured.Domain().As<Opening>();
-        const WallStretch ends = isOnOnePiece ? face->ExtentToCorner() : face->ExtentInLine();
+        const WallStretch ends = isOnOnePiece ? face->ExtentToCorner() : face->ExtentInLine(WallMap::Hidden::Counted);
         reach = glm::dot(way, face->Right()) > 0 ? ends.right - x : x - ends.left;
     }
     const AbstractController* nearest = nullptr;
