@@ -7,6 +7,7 @@
 #include "document/core/RunAsync.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Label.h"
+#include "engine/input/Input.h"
 
 namespace app {
 
@@ -87,7 +88,8 @@ bool LateAnswer::Take() {
 
 void LateAnswer::Open(std::function<void()> action) {
     const auto open = [](Ref<LateAnswer> self, std::function<void()> action) -> Routine {
-        while (self->IsAwaited() && App::IsNavigating()) co_await EndOfFrame();
+        // Nobody is taken away in the middle of a drag.
+        while (self->IsAwaited() && (App::IsNavigating() || Input::IsAnythingHeld())) co_await EndOfFrame();
         if (self->Take()) App::CheckModified(std::move(action));
     };
     StartRoutine(RoutineHost(), open(this, std::move(action)));

@@ -250,6 +250,14 @@ Routine ProjectController::Save(Ref<ProjectController> session, bool isCopy, std
     }
 }
 
+// It starts some frames after it was asked for: what was added just before is put down by then.
+Routine ProjectController::SaveToLeave(Ref<ProjectController> session, std::function<void(Saved)> done) {
+    if (!IsStill(session)) co_return;
+    session->History().CheckAndLogLastTransaction(true);
+    session->selection->Set(nullptr);  // else the project's picture has its colour
+    co_await Save(session, false, std::move(done));
+}
+
 Ref<ProjectData> ProjectController::SentAsItIs() const {
     if (isSaveDue_ || !History().TransactionClosed()) return nullptr;
     const auto record = MyProjectsStorage::Instance().LookupProjectData(std::string_view(project->directoryPath));
@@ -290,13 +298,11 @@ void ProjectController::CheckModified(std::function<void()> navigate) {
     FinishTyping();
     ProjectController* session = Instance();
     if (!session || !(session->HasUnsavedChanges() || session->isViewDue_)) return navigate();
-    session->History().CheckAndLogLastTransaction(true);
-    session->selection->Set(nullptr);  // else the project's picture has its colour
     session->leave_ = std::move(navigate);
     // The answer is given once the wait indicator is done.
     const auto answer = std::make_shared<std::optional<Saved>>();
     PleaseWaitPopup::Show(
-        "leaving", Save(session, false, [answer](Saved saved) { *answer = saved; }),
+        "leaving", SaveToLeave(session, [answer](Saved saved) { *answer = saved; }),
         [=] {
             if (!*answer) return;
             const auto leave = std::exchange(session->leave_, nullptr);

@@ -95,6 +95,7 @@ private:
     static Routine SavingWhenDue(WeakRef<ProjectController> session);
     enum class Saved { No, OnlyAsCopy, Yes };
     static Routine Save(Ref<ProjectController> session, bool isCopy, std::function<void(Saved)> done);
+    static Routine SaveToLeave(Ref<ProjectController> session, std::function<void(Saved)> done);
     // The server hears of it once a minute, and of the last one before a pause.
     void AutosaveNow(bool isLast = false);
     // What was written last.

@@ -243,6 +243,18 @@ TEST_F(Adding, APlanThatIsPushedFarAwayStillTakesTheItemIntoTheHouse) {
     EXPECT_EQ(log.Count(Log::Channel::Error), 0);
 }
 
+TEST_F(Adding, WhoLeavesInTheMomentInWhichSomethingIsAddedTakesItAlong) {
+    const LogCapture log;
+    for (const bool byButton : {true, false}) {
+        FurnitureAdding::EmulateFurnitureAdd(Camera::ScreenSize() / 2.f, First("CornerSofa"), byButton);
+        bool isSaved = false;
+        App::CheckModified([&] { isSaved = true; });
+        EXPECT_TRUE(driver.WaitFor([&] { return isSaved; }));
+    }
+    EXPECT_EQ(Placed().size(), 2u);
+    EXPECT_EQ(log.Count(Log::Channel::Error), 0);
+}
+
 TEST_F(Adding, AWindowThatComesOutOfSightIsSelectedAmongAllRooms) {
     OpenPlan(PlanOfRooms(2));
     Main::MainCamera().orthographicSize = 1;
