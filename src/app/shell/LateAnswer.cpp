@@ -1,13 +1,13 @@
 #include "app/shell/LateAnswer.h"
 
 #include "app/shell/App.h"
+#include "app/shell/gestures/GestureSystem.h"
 #include "app/ui/popups/PleaseWaitPopup.h"
 #include "app/ui/popups/Popup.h"
 #include "document/core/I18n.h"
 #include "document/core/RunAsync.h"
 #include "engine/canvas/Button.h"
 #include "engine/canvas/Label.h"
-#include "engine/input/Input.h"
 
 namespace app {
 
@@ -89,7 +89,7 @@ bool LateAnswer::Take() {
 void LateAnswer::Open(std::function<void()> action) {
     const auto open = [](Ref<LateAnswer> self, std::function<void()> action) -> Routine {
         // Nobody is taken away in the middle of a drag.
-        while (self->IsAwaited() && (App::IsNavigating() || Input::IsAnythingHeld())) co_await EndOfFrame();
+        while (self->IsAwaited() && (App::IsNavigating() || GestureSystem::TouchCount() > 0)) co_await EndOfFrame();
         if (self->Take()) App::CheckModified(std::move(action));
     };
     StartRoutine(RoutineHost(), open(this, std::move(action)));

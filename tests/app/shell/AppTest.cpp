@@ -6,6 +6,7 @@
 #include "app/shell/LateAnswer.h"
 #include "app/shell/Main.h"
 #include "app/shell/TimersController.h"
+#include "app/shell/gestures/GestureSystem.h"
 #include "app/start/Application.h"
 #include "app/ui/popups/Dialog.h"
 #include "app/ui/popups/NotificationBox.h"
@@ -14,6 +15,7 @@
 #include "engine/base/Frame.h"
 #include "engine/base/Log.h"
 #include "engine/canvas/Sprite.h"
+#include "engine/input/Input.h"
 
 using namespace app;
 
@@ -167,7 +169,12 @@ TEST_F(Shell, WhatAServerIsAskedForOpensOnlyForWhoStillWaits) {
     EXPECT_FALSE(PleaseWaitPopup::IsShown());
 
     const auto late = LateAnswer::Await();
+    GestureSystem::Start();
+    Input::FingerDown(1, {9, 9}), Frames(1);
     late->Open([] { App::Navigate("/HomeAppScreen"); });
+    Frames(9);
+    EXPECT_TRUE(late->IsAwaited()) << "something is being dragged";
+    Input::FingerUp(1, {9, 9});
     Frames(40);
     EXPECT_GE(saves, 1) << "what is open is saved first";
     EXPECT_EQ(Screen(), "HomeAppScreen");

@@ -314,7 +314,9 @@ void InputController::KeepAdded() {
 void InputController::EndAdding(const TouchInfo& touch) {
     if (!isAdding_) return;
     TouchEnded(touch);
-    if (ProjectController* session = ProjectController::Instance()) session->History().CommitTransaction();
+    // Who was quick to undo it, or to minimise the window, has ended the step.
+    ProjectController* session = ProjectController::Instance();
+    if (session && !session->History().TransactionClosed()) session->History().CommitTransaction();
 }
 
 void InputController::CancelAdding() {

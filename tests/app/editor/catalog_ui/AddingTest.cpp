@@ -252,6 +252,11 @@ TEST_F(Adding, WhoLeavesInTheMomentInWhichSomethingIsAddedTakesItAlong) {
         EXPECT_TRUE(driver.WaitFor([&] { return isSaved; }));
     }
     EXPECT_EQ(Placed().size(), 2u);
+    FurnitureAdding::EmulateFurnitureAdd(Camera::ScreenSize() / 2.f, First("CornerSofa"), true);
+    driver.Frames();
+    Session().History().Undo();
+    driver.Seconds(1);
+    EXPECT_EQ(Placed().size(), 2u);
     EXPECT_EQ(log.Count(Log::Channel::Error), 0);
 }
 
