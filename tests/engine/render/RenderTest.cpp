@@ -356,12 +356,6 @@ TEST_F(Drawing, SlowPicturesKeepNobodyWaiting) {
     }
     fine->normals.assign(fine->positions.size(), -kForward);
     const auto material = Painted("Unlit/Color", kWall);
-    for (int i = 0; i < 32; i++) {
-        auto thing = SceneObject::Create("Thing");
-        thing->SetPosition({0, 0, i % 2 ? 4 : -4});
-        thing->SetLocalScale(Vec3(20, 20, 1));
-        thing->Add<MeshRenderer>(fine, material);
-    }
     const auto workOf = [&](int changes) {
         Gpu::Engine().flushAndWait();
         const clock_t begin = std::clock();
@@ -373,8 +367,15 @@ TEST_F(Drawing, SlowPicturesKeepNobodyWaiting) {
         Gpu::Engine().flushAndWait();
         return std::pair(double(end - begin), double(std::clock() - begin));
     };
-    workOf(1);
-    const double picture = workOf(1).second;
+    // As many as make a picture take far longer than a frame waits for it, however fast the machine is.
+    double picture = 0;
+    for (int i = 1; i <= 512 && picture < .2 * CLOCKS_PER_SEC; i++) {
+        auto thing = SceneObject::Create("Thing");
+        thing->SetPosition({0, 0, i % 2 ? 4 : -4});
+        thing->SetLocalScale(Vec3(20, 20, 1));
+        thing->Add<MeshRenderer>(fine, material);
+        if (i % 16 == 0) workOf(1), picture = workOf(1).second;
+    }
     EXPECT_LT(workOf(10).first, 4 * picture) << "frames go on while a picture is drawn";
     SceneObject::Create("Probe")->Add<ReflectionProbe>()->Request();
     EXPECT_LT(workOf(10).first, 4.5 * picture) << "and while reflections are taken";
