@@ -6,6 +6,7 @@
 #include "app/editor/plan2d/LaterChanges.h"
 #include "app/editor/plan2d/PlanEdit.h"
 #include "app/editor/plan2d/PlanLayout.h"
+#include "app/editor/plan2d/WallSizes.h"
 #include "app/state/EditorHelper.h"
 
 namespace app {
@@ -23,9 +24,28 @@ bool IsMistake(const TypedSizes::Size& typed, float now) {
     return std::abs(now - typed.before) < std::abs(typed.metres - typed.before);
 }
 
+// What was typed at a wall is its room's size, too, which may be all that has held: then a step has parted the wall
+// from the room's other end. Rather both hold.
+void RestoreWalls(const std::vector<PlanSpan>& typed, LevelController& level) {
+    std::vector<PlanSpan> held = PlanSpan::Typed(level);
+    for (const PlanSpan& each : typed) {
+        if (!each.face || each.face->TypedLength() != each.typed ||
+            std::ranges::count(held, each.face, &PlanSpan::face) > 0)
+            continue;
+        const auto now = each.Anew(level);
+        const auto restore = [&] { return WallSizes::Restore({*now}) && PlanSpan::Typed(level).size() > held.size(); };
+        if (now && PlanEdit::Try(restore)) held = PlanSpan::Typed(level);
+    }
+}
+
 bool Set(const TypedSizes::Size& size, LevelController& level, Ref<Room>& against) {
-    const auto set = [&] { return size.set(against); };
-    return size.isLength ? PlanLayout::TryTyped(level, set) : set();
+    if (!size.isLength) return size.set(against);
+    return PlanLayout::TryTyped(level, [&] {
+        const std::vector<PlanSpan> typed = PlanSpan::Typed(level);
+        if (!size.set(against)) return false;
+        RestoreWalls(typed, level);
+        return true;
+    });
 }
 
 size_t CornersOf(const LevelController& level) {

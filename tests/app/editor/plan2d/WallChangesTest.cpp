@@ -2630,6 +2630,32 @@ TEST(WallChanges, AStepThatPartsFromItsLineIsNotAsLongAsThat) {
     EXPECT_NEAR(PlanSpan::Of(*roomAt({6.5f, 5}), home.Shown(), 1)->SettledLength(), 3.2f, .2f);
 }
 
+// Two of them leave 12 cm for the wall in between, which is 20 cm thick: so there has to be a step.
+TEST(WallChanges, ALengthTypedAtAWallHoldsThereNotOnlyForItsRoom) {
+    const std::array<std::tuple<Vec2, Vec2, float>, 4> lengths{
+        {{{2, 0}, {2, 1}, 5.4f}, {{7.4f, 7}, {7.4f, 6}, 3.2f}, {{1.4f, 7}, {1.4f, 6}, 2.6f}, {{4, 7}, {4, 6}, 2.68f}}};
+    std::array order{0, 1, 2, 3};
+    do {
+        SCOPED_TRACE(Concat(order[0], order[1], order[2], order[3]));
+        Home home(PlanOfRooms());
+        DrawAnew(home, {{{0, 0}, {9.1f, 0}},
+                        {{9.1f, 0}, {9.1f, 7}},
+                        {{9.1f, 7}, {0, 7}},
+                        {{0, 7}, {0, 0}},
+                        {{5.65f, 0}, {5.65f, 7}},
+                        {{0, 3.5f}, {5.65f, 3.5f}},
+                        {{2.85f, 3.5f}, {2.85f, 7}}});
+        for (const int i : order) {
+            const auto& [center, room, length] = lengths[size_t(i)];
+            EXPECT_TRUE(TypeAt(home, center, room, length)) << length;
+        }
+        for (const Wall* wall : home.level.Walls())
+            for (const auto& face : {wall->Front(), wall->Back()})
+                if (face->TypedLength() > 0)
+                    EXPECT_NEAR(PlanSpan::Of(*face)->SettledLength(), face->TypedLength(), 5e-4f);
+    } while (std::ranges::next_permutation(order).found);
+}
+
 // The last one makes a step within the outer wall's end, from which that wall alone would be measured.
 TEST(WallChanges, WhatWasTypedAtAWallHoldsForItsRoom) {
     Home home(PlanOfRooms());
