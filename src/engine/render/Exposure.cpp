@@ -90,7 +90,7 @@ View::AmbientOcclusionOptions OcclusionOf(const Camera& camera, int sample) {
     using Quality = View::QualityLevel;
     return {.radius = camera.Light().shade > 0 ? .6f : .4f,
             .power = 1.2f,
-            .bias = .002f,
+            .bias = .006f,
             .intensity = 1.f,
             .quality = Quality::MEDIUM,
             .lowPassFilter = sample == 0 ? Quality::MEDIUM : Quality::HIGH,

@@ -61,6 +61,23 @@ TEST_F(LightOfHomes, AMovingCameraSeesItAsBright) {
     EXPECT_NEAR(mean(false), mean(true), 2.5f);
 }
 
+// As when the whole home is turned on a slow machine, which then draws coarser pictures.
+TEST_F(LightOfHomes, WallsHaveNoSpecklesWhileTheCameraMoves) {
+    home->Look({3.5f, 8, -1.5f}, {2, 0, 2});
+    const auto take = [&](bool isResting) {
+        home->Eye().isSmooth = isResting;
+        return home->Eye().TakePicture(400, 300);
+    };
+    const auto moving = take(false), resting = take(true);
+    int darker = 0;
+    for (int y = 0; y < 300; y++)
+        for (int x = 0; x < 400; x++) {
+            const float white = resting->PixelAt(x, y).g;
+            darker += white > .86f && moving->PixelAt(x, y).g < white - .04f;
+        }
+    EXPECT_LT(darker, 300);
+}
+
 TEST_F(LightOfHomes, TheCameraHasTheEffectsThatTheDeviceBears) {
     EXPECT_TRUE(home->Eye().hasAmbientOcclusion && home->Eye().isSmooth);
     home.reset();
