@@ -2656,6 +2656,41 @@ TEST(WallChanges, ALengthTypedAtAWallHoldsThereNotOnlyForItsRoom) {
     } while (std::ranges::next_permutation(order).found);
 }
 
+// The step that the second length needs cuts the wall of the first one: its short piece isn't to be as long as that.
+TEST(WallChanges, NoPieceOfAWallGetsTheLengthTypedForAllOfIt) {
+    Home home(PlanOfRooms());
+    DrawAnew(home, {{{0, 0}, {9.6f, 0}},
+                    {{9.6f, 0}, {9.6f, 6.2f}},
+                    {{9.6f, 6.2f}, {0, 6.2f}},
+                    {{0, 6.2f}, {0, 0}},
+                    {{5.95f, 0}, {5.95f, 6.2f}},
+                    {{0, 3.95f}, {9.6f, 3.95f}}});
+    for (Wall* wall : home.level.Walls()) wall->SetDepth(home.Shown().Plan().IsExteriorWall(*wall) ? .3f : .115f);
+    ASSERT_TRUE(TypeAt(home, {5.95f, 5.075f}, {3, 5}, 2.01f));
+    Ref<Room> against;
+    ASSERT_TRUE(RoomSizes::TryType(*home.Shown().Plan().RoomAt({8, 5}), 1, 2.19f, against));
+    for (const Wall* wall : home.level.Walls()) EXPECT_LT(std::max(wall->Start().y, wall->End().y), 6.5f);
+}
+
+TEST(WallChanges, TheLengthThatWasTypedLastHolds) {
+    Home home(PlanOfRooms());
+    DrawAnew(home, {{{0, 0}, {11, 0}},
+                    {{11, 0}, {11, 3.5f}},
+                    {{11, 3.5f}, {6.6f, 3.5f}},
+                    {{6.6f, 3.5f}, {6.6f, 6}},
+                    {{6.6f, 6}, {0, 6}},
+                    {{0, 6}, {0, 0}},
+                    {{0, 3.5f}, {6.6f, 3.5f}}});
+    for (Wall* wall : home.level.Walls()) wall->SetDepth(home.Shown().Plan().IsExteriorWall(*wall) ? .2f : .15f);
+    ASSERT_TRUE(TypeAt(home, {0, 1.75f}, {3, 1}, 3.31f));
+    ASSERT_TRUE(TypeAt(home, {11, 1.75f}, {3, 1}, 3.32f));
+    const WallController& last = Home::Shown(
+        std::ranges::max(home.level.Walls().FindAll([](const Wall& each) { return std::abs(each.Vector().y) > .9f; }),
+                         {}, [](const Ref<Wall>& each) { return each->Center().x; }));
+    const auto* face = last.Front()->IsExternalWallSide() ? last.Back() : last.Front();
+    EXPECT_NEAR(face->GetLength(IChangeLengthController::Length), 3.32f, 5e-4f);
+}
+
 // The last one makes a step within the outer wall's end, from which that wall alone would be measured.
 TEST(WallChanges, WhatWasTypedAtAWallHoldsForItsRoom) {
     Home home(PlanOfRooms());
