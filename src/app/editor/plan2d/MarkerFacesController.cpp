@@ -41,7 +41,8 @@ public:
             side->SetValue(metres);
             // What is typed at a wall holds there, too, when the next one gets another thickness.
             const auto span = Shown(faces_.front()) ? PlanSpan::Of(*faces_.front()) : std::nullopt;
-            if (span && std::abs(span->SettledLength() - metres) < kSame) span->SetTyped(metres);
+            const bool isSet = PlanSpan::IsReadAs(side->Value(), metres);
+            if (isSet && span && std::abs(span->SettledLength() - metres) < kSame) span->SetTyped(metres);
             return;
         }
         const auto line = PlanSpan::OfLine(*faces_.front());

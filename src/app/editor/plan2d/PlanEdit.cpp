@@ -266,7 +266,7 @@ bool PlanEdit::Commit(const WallChange& change, WallCrossings crossings) {
         for (const auto& piece : own) faces.insert({piece->Front().Raw(), piece->Back().Raw()});
         FaceFinish::GiveToNew(faces, level_.GetLevel(), rooms_);
     }
-    if (change.isDrawn && !Holds(gone, change.wall.Get())) JoinAt(change.wall, true, gone);
+    if (change.isDrawn && !Holds(gone, own.front().Get())) JoinAt(own.front(), true, gone);
     if (change.isDrawn && !Holds(gone, own.back().Get())) JoinAt(own.back(), false, gone);
 
     if (change.moved == ClickZone::Center && !change.isRemoval) DropLeftBehind(gone);
@@ -321,7 +321,7 @@ void PlanEdit::TakeLowWallsAlong() {
             }
 }
 
-// The pieces from its start to its end; the wall itself is the first. A point very near an end becomes that end.
+// The pieces from its start to its end. A point very near an end becomes that end.
 Walls PlanEdit::Cut(const Ref<Wall>& wall, std::vector<Vec2> points) {
     const Vec2 start = wall->Start(), along = wall->Vector();
     std::ranges::sort(points, {}, [&](Vec2 point) { return glm::dot(point - start, along); });
@@ -333,10 +333,17 @@ Walls PlanEdit::Cut(const Ref<Wall>& wall, std::vector<Vec2> points) {
     if (corners.size() == 1 || glm::distance(wall->End(), corners.back()) >= ShortestKept)
         corners.push_back(wall->End());
 
-    Walls pieces{wall};
+    // The wall itself is none of the steps beside it: they would get what was typed for all of it.
+    size_t own = 1;
+    while (own + 1 < corners.size() && glm::distance(corners[own - 1], corners[own]) <= PlanLayout::LongestStep) own++;
+
+    Walls pieces;
     items_.Leave(wall, wall);
-    wall->SetStartEnd(corners[0], corners[1]);
-    for (size_t i = 2; i < corners.size(); i++) {
+    for (size_t i = 1; i < corners.size(); i++) {
+        if (i == own) {
+            pieces.push_back(wall);
+            continue;
+        }
         const auto piece = Clone(*wall);
         for (WallSide* face : piece->Sides())
             if (face) face->Openings().Clear(), face->Furniture().Clear();
@@ -347,6 +354,7 @@ Walls PlanEdit::Cut(const Ref<Wall>& wall, std::vector<Vec2> points) {
         pieces.push_back(piece);
         if (Holds(hidden_, wall.Get())) hidden_.push_back(piece);
     }
+    wall->SetStartEnd(corners[own - 1], corners[own]);
     for (size_t i = 1; i < pieces.size(); i++) pieces[i - 1]->SetSeamAtEnd(false), pieces[i]->SetSeamAtStart(false);
     return pieces;
 }

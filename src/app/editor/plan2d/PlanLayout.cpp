@@ -267,13 +267,15 @@ bool PlanLayout::LineUpFaces(LevelController& level, const Room& room, Vec2 alon
                 [&](const Wall& wall) { return wall.Length() <= LongestStep && level.Plan().IsExteriorWall(wall); })
             .size();
     };
-    const size_t cornersBefore = corners(), stepsBefore = stepsInFronts(), typed = PlanSpan::Typed(level).size();
+    const size_t cornersBefore = corners(), stepsBefore = stepsInFronts();
+    const std::vector<PlanSpan> typed = PlanSpan::Typed(level);
+    const auto isHeld = [&](const PlanSpan& each) { return each.IsHeld(level); };
     return std::ranges::any_of(joints, [&](const Joint& joint) {
         return PlanEdit::Try([&] {
             if (!WallSizes::TryMoveWall(joint.wall, joint.way)) return false;
             const auto now = PlanSpan::Typed(level);
-            return now.size() == typed && TryAll(level, now) && corners() < cornersBefore &&
-                   stepsInFronts() <= stepsBefore;
+            return now.size() == typed.size() && TryAll(level, now) && std::ranges::all_of(typed, isHeld) &&
+                   corners() < cornersBefore && stepsInFronts() <= stepsBefore;
         });
     });
 }

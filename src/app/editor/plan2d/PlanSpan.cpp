@@ -137,6 +137,11 @@ std::optional<PlanSpan> PlanSpan::Anew(LevelController& level) const {
     return whole ? whole : Of(*longest);
 }
 
+bool PlanSpan::IsHeld(LevelController& level) const {
+    const auto now = Anew(level);
+    return now && now->typed == typed && now->IsAsTyped();
+}
+
 std::vector<PlanSpan> PlanSpan::Typed(LevelController& level) {
     std::vector<PlanSpan> spans;
     const auto add = [&](std::optional<PlanSpan> span) {

@@ -20,6 +20,8 @@ struct PlanSpan {
     static std::optional<PlanSpan> Of(const Room& room, LevelController& level, int axis);
     // The same one after its walls have changed.
     std::optional<PlanSpan> Anew(LevelController& level) const;
+    // Then it still has what was typed for it before.
+    bool IsHeld(LevelController& level) const;
     // Of the face of a wall.
     static std::optional<PlanSpan> Of(const WallSide& face);
     // Of all faces that go on in its line in the same room. None when it is the only one.

@@ -28,17 +28,15 @@ bool IsMistake(const TypedSizes::Size& typed, float now) {
 // from the room's other end. Rather both hold.
 void RestoreWalls(const std::vector<PlanSpan>& typed, LevelController& level) {
     std::vector<PlanSpan> held = PlanSpan::Typed(level);
-    const auto isHeld = [&](const PlanSpan& other) {
-        const auto now = other.Anew(level);
-        return now && now->typed == other.typed && now->IsAsTyped();
-    };
+    const auto isHeld = [&](const PlanSpan& other) { return other.IsHeld(level); };
     for (const PlanSpan& each : typed) {
         if (!each.face || each.face->TypedLength() != each.typed ||
             std::ranges::count(held, each.face, &PlanSpan::face) > 0)
             continue;
         const auto now = each.Anew(level);
         // Of a wall that a step has cut, a short piece may be left.
-        if (!now || std::abs(now->SettledLength() - each.typed) > PlanLayout::LongestStep) continue;
+        if (!now || now->typed != each.typed || std::abs(now->SettledLength() - each.typed) > PlanLayout::LongestStep)
+            continue;
         const auto restore = [&] { return WallSizes::Restore({*now}) && std::ranges::all_of(held, isHeld); };
         if (PlanEdit::Try(restore)) held = PlanSpan::Typed(level);
     }

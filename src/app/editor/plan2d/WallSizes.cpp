@@ -227,13 +227,18 @@ bool TryAsTyped(const PlanSpan& span) {
 }  // namespace
 
 bool WallSizes::TrySetLength(const Ref<Wall>& wall, float length, bool isPrimary, Ref<Room>* against) {
-    // A step within a corner counts nothing, but the line ends only behind it.
-    const auto span = SpanOf(wall, isPrimary), line = span ? PlanSpan::OfLine(*span->face) : std::nullopt;
-    if (line && std::abs(line->length() - span->length()) < kSame)
-        return TrySetLineLength(*span->face, length, against);
-    return PlanEdit::Try([&] {
+    const auto set = [&] {
         return TryEnds(wall, InTurn({wall, ClickZone::Start}, {wall, ClickZone::End}), length, isPrimary, against);
-    });
+    };
+    // A step within a corner counts nothing, but the line ends only behind it. Rather it stays within.
+    const auto span = SpanOf(wall, isPrimary), line = span ? PlanSpan::OfLine(*span->face) : std::nullopt;
+    if (!line || std::abs(line->length() - span->length()) > kSame) return PlanEdit::Try(set);
+    const auto setLine = [&] { return TrySetLineLength(*span->face, length, against); };
+    const auto isSet = [&] {
+        const auto now = SpanOf(wall, isPrimary);
+        return now && std::abs(now->SettledLength() - length) < kSame;
+    };
+    return PlanEdit::Try([&] { return setLine() && isSet(); }) || PlanEdit::Try(set) || setLine();
 }
 
 bool WallSizes::TryTypeLength(const Ref<Wall>& wall, float length, bool isPrimary, Ref<Room>* against) {
@@ -253,7 +258,9 @@ bool WallSizes::TryTypeLength(const Ref<Wall>& wall, float length, bool isPrimar
     };
     const auto set = [=](Ref<Room>& why) {
         const bool isPrimary = isPrimaryNow();
-        if (!ControllerOf(wall) || !TrySetLength(wall, length, isPrimary, &why)) return false;
+        if (!ControllerOf(wall)) return false;
+        if (const auto whole = RoomSideOf(wall, isPrimary)) whole->SetTyped(0);  // what was typed for it is meant anew
+        if (!TrySetLength(wall, length, isPrimary, &why)) return false;
         constexpr float kKept = PlanEdit::ShortestKept;
         const bool isJoined = PlanEdit::Try([&] { return JoinFreeEnds(wall) && lengthNow() < length + kKept; });
         const float metres = isJoined ? lengthNow() : length;

@@ -2593,15 +2593,23 @@ TEST(WallChanges, WhatWasTypedAsItStoodHoldsAndCanBeCorrected) {
     for (const Wall* wall : home.level.Walls()) EXPECT_GT(wall->Length(), .2f) << "a step is left";
 }
 
-// At the face of a wall in that room. Older projects have such lengths noted at the wall, and not at the room.
-bool TypeAt(const Home& home, Vec2 center, Vec2 room, float length, bool isRooms = true) {
+// Of the wall whose middle is nearest, on that room's side.
+WallSideController& FaceAt(const Home& home, Vec2 center, Vec2 room) {
     const auto walls = home.level.Walls().FindAll([](const Wall&) { return true; });
     const auto wall =
         std::ranges::min(walls, {}, [&](const auto& each) { return glm::distance(each->Center(), center); });
-    const auto* face = Home::Shown(wall).Front();
-    if (PlanSpan::Of(face->Side())->room != home.Shown().Plan().RoomAt(room)) face = face->Opposite();
-    return (isRooms ? WallSizes::TryTypeLength : WallSizes::TrySetLength)(wall, length, face->IsPrimaryLength(),
+    auto* face = Home::Shown(wall).Front();
+    return PlanSpan::Of(face->Side())->room == home.Shown().Plan().RoomAt(room) ? *face : *face->Opposite();
+}
+
+// Older projects have such lengths noted at the wall, and not at the room.
+bool TypeAt(const WallSideController& face, float length, bool isRooms = true) {
+    const Ref<Wall> wall = &face.ParentWall()->GetWall();
+    return (isRooms ? WallSizes::TryTypeLength : WallSizes::TrySetLength)(wall, length, face.IsPrimaryLength(),
                                                                           nullptr);
+}
+bool TypeAt(const Home& home, Vec2 center, Vec2 room, float length, bool isRooms = true) {
+    return TypeAt(FaceAt(home, center, room), length, isRooms);
 }
 
 // A house around a yard. Of the middle room's side a step parts from its line: the yard stays where it is.
@@ -5551,6 +5559,188 @@ TEST(WallChanges, ATypedSizePullsNoStraightWallAsideByItsEnd) {
     Ref<Room> against;
     for (const float metres : {4.99f, 4.94f}) EXPECT_TRUE(RoomSizes::TryType(*at({2, 1}), 0, metres, against));
     EXPECT_EQ(home.level.Walls().FindAll([](const Wall& wall) { return !IsOrthogonal(wall); }).size(), 1);
+}
+
+// The ways are decimetres; the first one is the house, thicker than its partitions.
+void DrawFlat(Home& home, const std::vector<std::vector<Vec2>>& ways, float outer, float inner) {
+    DrawAnew(home, {});
+    for (const auto& way : ways)
+        for (size_t i = 1; i < way.size(); i++)
+            ASSERT_TRUE(home.Draw(way[i - 1] / 10.f, way[i] / 10.f, &way == &ways[0] ? outer : inner));
+    home.history.Clear();
+}
+
+Vec2 ExtentOf(const Home& home) {
+    std::vector<Vec2> corners;
+    for (const Wall* wall : home.level.Walls()) corners.insert(corners.end(), {wall->Start(), wall->End()});
+    return Vec2(VectorUtils::GetPolygonSize(corners));
+}
+
+// They miss each other by up to 15 cm, so there have to be steps, which cut walls whose length was typed.
+TEST(WallChanges, TypedLengthsThatContradictEachOtherTearNoHouse) {
+    struct Typed {
+        Vec2 wall, room;
+        float metres;
+        bool isLengthOfRoom = false;
+    };
+    struct Flat {
+        float outer, inner;
+        std::vector<std::vector<Vec2>> ways;
+        std::vector<Typed> lengths;
+    };
+    const Flat flats[] = {{.25f,
+                           .115f,
+                           {{{0, 0}, {94.5f, 0}, {94.5f, 26.5f}, {66.5f, 26.5f}, {66.5f, 66.5f}, {0, 66.5f}, {0, 0}},
+                            {{66.5f, 0}, {66.5f, 26.5f}},
+                            {{0, 25.5f}, {66.5f, 25.5f}},
+                            {{41.5f, 0}, {41.5f, 25.5f}},
+                            {{0, 46}, {66.5f, 46}},
+                            {{30.5f, 25.5f}, {30.5f, 46}},
+                            {{21.5f, 0}, {21.5f, 25.5f}}},
+                           {{{9.45f, 1.325f}, {8, 1.3f}, 2.34f},
+                            {{3.05f, 3.575f}, {1.5f, 3.6f}, 2.08f},
+                            {{6.65f, 3.65f}, {4.85f, 3.65f}, 1.84f}}},
+                          {.3f,
+                           .115f,
+                           {{{0, 0}, {88, 0}, {88, 32.5f}, {63, 32.5f}, {63, 58.5f}, {0, 58.5f}, {0, 0}},
+                            {{63, 0}, {63, 32.5f}},
+                            {{45, 0}, {45, 58.5f}},
+                            {{45, 35.5f}, {63, 35.5f}}},
+                           {{{6.3f, 1.625f}, {5.4f, 1.8f}, 3.22f},
+                            {{5.4f, 5.85f}, {5.4f, 4.7f}, 1.48f},
+                            {{8.8f, 1.7f}, {7.5f, 1.7f}, 3.1f},
+                            {{5.4f, 0}, {5.4f, 1.8f}, 1.76f},
+                            {{4.6f, 1.76f}, {2.3f, 2.9f}, 3.4f}}},
+                          {.3f,
+                           .1f,
+                           {{{0, 0}, {82.5f, 0}, {82.5f, 52.5f}, {70, 65.5f}, {0, 65.5f}, {0, 0}},
+                            {{55, 0}, {55, 65.5f}},
+                            {{0, 25.5f}, {55, 25.5f}},
+                            {{55, 25.5f}, {82.5f, 25.5f}},
+                            {{30.5f, 25.5f}, {30.5f, 65.5f}},
+                            {{18.5f, 0}, {18.5f, 25.5f}}},
+                           {{{}, {4.3f, 4.5f}, 3.85f, true}, {{5.5f, 4.6f}, {6.9f, 4.6f}, 3.7f}}},
+                          // Its rooms' faces could be in line but for the last length.
+                          {.25f,
+                           .15f,
+                           {{{0, 0}, {101.5f, 0}, {101.5f, 22.5f}, {64, 22.5f}, {64, 56}, {0, 56}, {0, 0}},
+                            {{0, 22.5f}, {64, 22.5f}},
+                            {{83, 0}, {83, 22.5f}}},
+                           {{{}, {4.15f, 1.1f}, 2.16f, true},
+                            {{6.4f, 3.9f}, {3.2f, 3.9f}, 3.06f},
+                            {{8.3f, 1.07f}, {4.15f, 1.07f}, 2.08f}}}};
+    for (const Flat& flat : flats) {
+        SCOPED_TRACE(&flat - flats);
+        Home home(PlanOfRooms());
+        DrawFlat(home, flat.ways, flat.outer, flat.inner);
+        const Vec2 before = ExtentOf(home);
+        for (const auto& [wall, place, metres, isLengthOfRoom] : flat.lengths) {
+            Ref<Room> room = home.Shown().Plan().RoomAt(place), against;
+            std::optional<PlanSpan> span;
+            if (isLengthOfRoom) {
+                EXPECT_TRUE(RoomSizes::TryType(*room, 1, metres, against));
+                span = PlanSpan::Of(*room, home.Shown(), 1);
+            } else {
+                const WallSideController& face = FaceAt(home, wall, place);
+                EXPECT_TRUE(TypeAt(face, metres));
+                span = PlanSpan::Of(face.Side());
+            }
+            EXPECT_NEAR(span->SettledLength(), metres, 5e-4f);
+        }
+        const Vec2 more = ExtentOf(home) - before;
+        EXPECT_LT(std::max(more.x, more.y), .3f);
+        EXPECT_EQ(FaultsOf(home), "");
+    }
+}
+
+// A partition that misses the house's inner corner by 5 cm goes on behind it as a step, which the corner covers.
+TEST(WallChanges, ALengthTypedBesideACoveredStepIsTheWallsOwn) {
+    for (const float metres : {2.3f, 2.55f, 2.8f}) {
+        Home home(PlanOfRooms());
+        DrawFlat(home,
+                 {{{0, 0}, {80, 0}, {80, 48.5f}, {53, 48.5f}, {53, 77}, {0, 77}, {0, 0}},
+                  {{0, 48.5f}, {53, 48.5f}},
+                  {{52.5f, 0}, {52.5f, 48.5f}}},
+                 .36f, .115f);
+        const WallSideController& face = FaceAt(home, {6.65f, 4.85f}, {6.6f, 2.4f});
+        EXPECT_TRUE(TypeAt(face, metres));
+        EXPECT_NEAR(face.GetLength(IChangeLengthController::Length), metres, 5e-4f);
+    }
+}
+
+// Sizes of random flats that contradict each other by up to 15 cm. ACTIONS=5000 types more of them, SEED=8 others.
+TEST(WallChanges, RandomSizesTearNoHouse) {
+    UnitsList::UsedUnit().Set([] { return UnitsList::GetUnit("m", 0); });
+    int left = Wished("ACTIONS").value_or(60);
+    for (unsigned seed = unsigned(Wished("SEED").value_or(7)) * 1000; left > 0; seed++) {
+        std::mt19937 chance(seed);
+        const auto below = [&](int count) { return int(chance() % unsigned(count)); };
+        const auto between = [&](float low, float high) { return low + .5f * float(below(int((high - low) * 2))); };
+        const Vec2 size(between(75, 110), between(55, 80));
+        const Vec2 inner(between(50, size.x - 18), between(22, size.y - 22));
+        std::vector<std::vector<Vec2>> ways;
+        std::vector<std::pair<Vec2, Vec2>> rooms;
+        if (below(3)) {  // around a corner
+            ways = {{{0, 0}, {size.x, 0}, {size.x, inner.y}, inner, {inner.x, size.y}, {0, size.y}, {0, 0}},
+                    {{inner.x, 0}, inner}};
+            rooms = {{{}, {inner.x, size.y}}, {{inner.x, 0}, {size.x, inner.y}}};
+        } else {  // with a slanted wall
+            ways = {{{0, 0}, {size.x, 0}, {size.x, size.y - 13}, {size.x - 12.5f, size.y}, {0, size.y}, {0, 0}},
+                    {{inner.x - 10, 0}, {inner.x - 10, size.y}},
+                    {{inner.x - 10, inner.y}, {size.x, inner.y}}};
+            rooms = {{{}, {inner.x - 10, size.y}}};
+        }
+        for (int cuts = 1 + below(4); cuts > 0; cuts--) {
+            auto& room = rooms[size_t(below(int(rooms.size())))];
+            const auto [low, high] = room;
+            const int axis = high.x - low.x < high.y - low.y;
+            if (high[axis] - low[axis] < 39) continue;
+            Vec2 from = low, to = high;
+            from[axis] = to[axis] = between(low[axis] + 18, high[axis] - 18);
+            ways.push_back({from, to});
+            room = {low, to}, rooms.push_back({from, high});
+        }
+        Home home(PlanOfRooms());
+        DrawFlat(home, ways, .2f + .08f * float(below(3)), .1f + .015f * float(below(3)));
+        for (int round = 0; round < 8; round++, left--) {
+            Frame::Run();
+            const Ref<Wall> wall = home.level.Walls()[below(home.level.Walls().Count())];
+            const auto* face = below(2) ? Home::Shown(wall).Front() : Home::Shown(wall).Back();
+            auto span = PlanSpan::Of(face->Side());
+            if (!span->room || wall->Length() < .5f) continue;
+            const bool isAtWall = below(2);
+            const int axis = below(2);
+            if (!isAtWall) span = PlanSpan::Of(*span->room, home.Shown(), axis);
+            const float now = span->SettledLength();
+            const float metres = std::max(.5f, std::round(now * 100 + float(below(31) - 15)) / 100);
+            SCOPED_TRACE(Concat("seed ", seed, ", round ", round, ": ", now, " to ", metres));
+            const Vec2 extent = ExtentOf(home);
+            const std::string before = home.Text();
+            const auto straight = home.level.Walls().FindAll(IsOrthogonal);
+            Ref<Room> against;
+            const bool isDone =
+                isAtWall ? TypeAt(*face, metres) : RoomSizes::TryType(*span->room, axis, metres, against);
+            const std::string after = home.Text();
+            if (!isDone) ASSERT_EQ(Difference(after, before), "");
+            if (after == before) continue;
+            const auto isRead = [&](const std::optional<PlanSpan>& each) {
+                return each && PlanSpan::IsReadAs(each->SettledLength(), metres);
+            };
+            ASSERT_TRUE(isRead(span->Anew(home.Shown())) || (isAtWall && isRead(PlanSpan::OfLine(*span->face))));
+            const Vec2 more = ExtentOf(home) - extent;
+            ASSERT_LT(std::max(more.x, more.y), std::abs(metres - now) + .5f);
+            ASSERT_TRUE(std::ranges::all_of(straight, [&](const Ref<Wall>& each) {
+                return !home.level.Walls().Contains(each) || IsOrthogonal(*each);
+            }));
+            ASSERT_EQ(FaultsOf(home), "");
+            ASSERT_FALSE(HasWallsInOthers(home));
+            home.history.Undo();
+            ASSERT_EQ(Difference(home.Text(), before), "");
+            home.history.Redo();
+            ASSERT_EQ(Difference(home.Text(), after), "");
+        }
+    }
+    UnitsList::UsedUnit().Reset();
 }
 
 // Whatever is done to the walls: undo gives back the very text, no item vanishes unless its wall does, what was
