@@ -11,6 +11,7 @@ class PlanLayout {
 public:
     static constexpr float LongestStep = .2f;  // metres; longer ones are meant
     static constexpr float Exact = 5e-4f;      // what a length may miss
+    static constexpr float Rounded = .0155f;   // what three rounded lengths can miss
 
     // Gives all of these what was typed for them, and takes back steps that typed sizes have left. Slanted walls go
     // along as a whole; with `Turn` they also turn where that doesn't help. One step of the history or a part of the

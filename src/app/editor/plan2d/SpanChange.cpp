@@ -14,7 +14,6 @@ namespace app {
 namespace {
 
 constexpr float kExact = 2e-5f, kRight = 2e-4f, kThinnest = .05f;  // metres
-constexpr float kTakenUp = .0155f;                                 // what three rounded lengths can miss
 constexpr float kUnlike = .025f;                                   // by so much a face is out of line
 constexpr float kAcross = 1e-3f, kAllButStraight = 5e-3f;          // cosines of angles
 constexpr float kNotFar = .25f;                                    // else an end moves by four times the change
@@ -217,7 +216,7 @@ bool SpanChange::StepWhereThinner(float metres) {
                 });
             };
             return std::ranges::all_of(some, move) &&
-                   PlanLayout::TryAll(level_, Now(metres), kTakenUp, PlanStretch::Slanted::Turn);
+                   PlanLayout::TryAll(level_, Now(metres), PlanLayout::Rounded, PlanStretch::Slanted::Turn);
         };
         return Restore(metres, [&] { return layOut(1); }) || Restore(metres, [&] { return layOut(-1); });
     };
@@ -271,7 +270,7 @@ bool SpanChange::Restore(float metres, const std::function<bool()>& change, bool
         const PlanSpan own = others.back();
         others.pop_back();
         own.SetTyped(metres);
-        const auto isNear = [&] { return std::abs(own.SettledLength() - metres) < kTakenUp; };
+        const auto isNear = [&] { return std::abs(own.SettledLength() - metres) < PlanLayout::Rounded; };
         // A wall that slides past a partition comes into another room, and what was typed for it with it. Of a line
         // that bends only one piece would keep it.
         const auto isLost = [&](const PlanSpan& each) {
@@ -330,7 +329,7 @@ bool SpanChange::SetBeforeOthers(float metres) {
 bool SpanChange::Rejoin(float metres) {
     const auto rejoin = [&](float slack) { return PlanLayout::Rejoin(level_, Now(metres), slack); };
     // Rounded lengths of rooms miss each other by millimetres.
-    const auto takeUp = [&] { return restoring == 0 && Restore(metres, [&] { return rejoin(kTakenUp); }); };
+    const auto takeUp = [&] { return restoring == 0 && Restore(metres, [&] { return rejoin(PlanLayout::Rounded); }); };
     return By(
         metres, [&] { return rejoin(PlanLayout::Exact) || takeUp(); }, false);
 }
@@ -446,7 +445,7 @@ bool SpanChange::SetAsRead(float metres) {
 
 bool SpanChange::Thicken(float metres, bool atTo, float slack) {
     const float lack = metres - span_.length();
-    return std::abs(lack) < kTakenUp && PlanEdit::Try([&] {
+    return std::abs(lack) < PlanLayout::Rounded && PlanEdit::Try([&] {
                PlanEdit edit(level_);
                const PlanStretch plan(level_.GetLevel(), span_.along, PlanStretch::Slanted::GoAlong);
                const Vec2 corner = atTo ? span_.to : span_.from;
@@ -482,7 +481,7 @@ bool SpanChange::ThickenInLine(float metres, bool movesTo) {
 bool SpanChange::ThickenAsNext(float metres, bool atTo) {
     const float lack = metres - span_.length();
     const Vec2 corner = atTo ? span_.to : span_.from;
-    return span_.room && std::abs(lack) < kTakenUp && PlanEdit::Try([&] {
+    return span_.room && std::abs(lack) < PlanLayout::Rounded && PlanEdit::Try([&] {
                PlanEdit edit(level_);
                for (const Ref<Wall>& wall : std::vector(level_.Plan().Of(*span_.room).shape.walls)) {
                    const bool isAcross = std::abs(glm::dot(wall->Vector(), span_.along)) < kAcross;
@@ -498,14 +497,14 @@ bool SpanChange::ThickenAsNext(float metres, bool atTo) {
 }
 
 bool SpanChange::ThickenBeside(float metres) {
-    if (std::abs(metres - span_.length()) >= kTakenUp) return false;
+    if (std::abs(metres - span_.length()) >= PlanLayout::Rounded) return false;
     if (ThickenAsNext(metres, false) || ThickenAsNext(metres, true)) return true;
     constexpr auto kGoAlong = PlanStretch::Slanted::GoAlong;
     const auto& walls = level_.GetLevel().Walls();
     const int before = walls.Count();
     const auto thicken = [&](SpanChange change, float length) {
         const auto thickenAt = [&](bool atTo) {
-            const auto thickenOne = [&] { return change.Thicken(length, atTo, kTakenUp); };
+            const auto thickenOne = [&] { return change.Thicken(length, atTo, PlanLayout::Rounded); };
             return PlanEdit::Try([&] { return change.Restore(length, thickenOne) && walls.Count() <= before; });
         };
         return thickenAt(false) || thickenAt(true);

@@ -25,8 +25,9 @@ bool IsMistake(const TypedSizes::Size& typed, float now) {
 }
 
 // What was typed at a wall is its room's size, too, which may be all that has held: then a step has parted the wall
-// from the room's other end. Rather both hold.
-void RestoreWalls(const std::vector<PlanSpan>& typed, LevelController& level) {
+// from the room's other end. Rather both hold. False when they can't, though they miss each other by more than
+// rounding.
+bool RestoreWalls(const std::vector<PlanSpan>& typed, LevelController& level, Ref<Room>& against) {
     std::vector<PlanSpan> held = PlanSpan::Typed(level);
     const auto isHeld = [&](const PlanSpan& other) { return other.IsHeld(level); };
     for (const PlanSpan& each : typed) {
@@ -38,17 +39,24 @@ void RestoreWalls(const std::vector<PlanSpan>& typed, LevelController& level) {
         if (!now || now->typed != each.typed || std::abs(now->SettledLength() - each.typed) > PlanLayout::LongestStep)
             continue;
         const auto restore = [&] { return WallSizes::Restore({*now}) && std::ranges::all_of(held, isHeld); };
-        if (PlanEdit::Try(restore)) held = PlanSpan::Typed(level);
+        if (PlanEdit::Try(restore)) {
+            held = PlanSpan::Typed(level);
+            continue;
+        }
+        const auto isRooms = [&](const PlanSpan& other) {
+            return !other.face && other.room == each.room && other.typed == each.typed;
+        };
+        if (std::ranges::any_of(held, isRooms) && std::abs(now->SettledLength() - each.typed) > PlanLayout::Rounded)
+            return against = each.room, false;
     }
+    return true;
 }
 
 bool Set(const TypedSizes::Size& size, LevelController& level, Ref<Room>& against) {
     if (!size.isLength) return size.set(against);
     return PlanLayout::TryTyped(level, [&] {
         const std::vector<PlanSpan> typed = PlanSpan::Typed(level);
-        if (!size.set(against)) return false;
-        RestoreWalls(typed, level);
-        return true;
+        return size.set(against) && RestoreWalls(typed, level, against);
     });
 }
 

@@ -5668,6 +5668,23 @@ TEST(WallChanges, ALengthTypedBesideACoveredStepIsTheWallsOwn) {
     }
 }
 
+// Only a step at the wall's end could leave the smaller room its length, but not the wall.
+TEST(WallChanges, ALengthTypedOnOneSideOfAWallStandsAgainstTheOther) {
+    Home home(PlanOfRooms());
+    DrawFlat(home,
+             {{{0, 0}, {81, 0}, {81, 41}, {53.5f, 41}, {53.5f, 66}, {0, 66}, {0, 0}},
+              {{52.5f, 0}, {52.5f, 41}, {53.5f, 41}},
+              {{52.5f, 20}, {81, 20}}},
+             .28f, .1f);
+    Ref<Room> against;
+    EXPECT_TRUE(RoomSizes::TryType(*home.Shown().Plan().RoomAt({2, 3}), 1, 6.36f, against));
+    const WallSideController &face = FaceAt(home, {5.25f, 3}, {6.7f, 3}), &other = FaceAt(home, {5.25f, 3}, {2, 3});
+    ASSERT_TRUE(TypeAt(face, 1.99f));
+    const float room = other.GetLength(IChangeLengthController::Length);
+    EXPECT_FALSE(TypeAt(other, room + .14f));
+    EXPECT_NEAR(face.GetLength(IChangeLengthController::Length), 1.99f, 5e-4f);
+}
+
 // Sizes of random flats that contradict each other by up to 15 cm. ACTIONS=5000 types more of them, SEED=8 others.
 TEST(WallChanges, RandomSizesTearNoHouse) {
     UnitsList::UsedUnit().Set([] { return UnitsList::GetUnit("m", 0); });
