@@ -31,7 +31,7 @@ public:
         // The picture of one room has only its own.
         if (EditorHelper::isDesignProject2D && !EditorHelper::ViewedRoom().As<Level>() && !wall_.InActiveRoom())
             return {};
-        footprint_ = wall_.Map().FootprintOf(wall_.GetWall(), WallMap::Hidden::Counted);
+        footprint_ = wall_.Measured();
         const bool isFrontPrimary = wall_.Front()->IsPrimaryLength(),
                    isForward = WallLengths::IsForward(wall_, active_);
         primary_ = FaceOf(isFrontPrimary, isForward), secondary_ = FaceOf(!isFrontPrimary, !isForward);

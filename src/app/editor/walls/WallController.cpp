@@ -13,6 +13,8 @@
 #include "app/editor/walls/WallSideController.h"
 #include "app/state/EditorHelper.h"
 #include "app/ui/popups/NotificationBox.h"
+#include "document/core/VectorUtils.h"
+#include "document/model/FloorOutline.h"
 #include "document/model/OneStep.h"
 
 namespace app {
@@ -35,6 +37,59 @@ std::vector<Vec2> InWallFrame(const std::vector<FootprintPoint>& outline) {
     std::vector<Vec2> points;
     for (const FootprintPoint point : outline) points.emplace_back(ToWall(point));
     return points;
+}
+
+bool MeetAt(Vec2 point, const Wall& wall) {
+    return VectorUtils::Equal(point, wall.Start()) || VectorUtils::Equal(point, wall.End());
+}
+
+// Short walls beside a face may lie within others: there only the floor of its room tells which part of it one sees.
+WallFootprint::Span SeenPart(const WallSideController& face, const Wall& wall, WallFootprint::Span span) {
+    constexpr float kShort = .5f, kSame = .001f;  // metres
+    LevelPlan& plan = face.ParentLevel()->Plan();
+    const auto& around = plan.Around(&face.Side());
+    const auto own = std::ranges::find(around, false, &LevelPlan::Neighbour::isBehind);
+    if (own == around.end()) return span;
+    const RoomShape& shape = plan.Of(*own->room).shape;
+    const auto& walls = shape.walls;
+    const size_t count = walls.size(),
+                 at = size_t(std::ranges::find(shape.wallSides, &face.Side(), &Ref<WallSide>::Get) -
+                             shape.wallSides.begin());
+    if (at >= count || count < 3) return span;
+    const std::array beside{walls[(at + count - 1) % count], walls[(at + 1) % count]};
+    if (std::ranges::none_of(beside, [](const Ref<Wall>& each) { return each->Length() < kShort; })) return span;
+
+    // The plan may be ahead of what is drawn.
+    std::vector<Vec2> outline;
+    for (size_t i = 0; i < count; i++) {
+        const Wall &before = *walls[(i + count - 1) % count], &next = *walls[i];
+        outline.push_back(MeetAt(next.Start(), before) ? next.Start() : next.End());
+        if (!MeetAt(outline.back(), before)) return span;
+    }
+    const std::vector<Vec2> floor = FloorOutline(outline, DepthsOf(walls)).Corners();
+    const auto place = [&](Vec2 corner) {
+        const Vec2 there = corner - wall.Center();
+        return Vec2(glm::dot(there, wall.Vector()), glm::dot(there, wall.Normal()));
+    };
+    const float side = (face.IsFront() ? .5f : -.5f) * wall.Depth();
+    for (size_t i = 0; i < floor.size(); i++) {
+        const Vec2 one = place(floor[i]), other = place(floor[(i + 1) % floor.size()]);
+        WallFootprint::Span seen{std::min(one.x, other.x), std::max(one.x, other.x)};
+        if (std::abs(one.y - side) > kSame || std::abs(other.y - side) > kSame || seen.from > span.to - kSame ||
+            seen.to < span.from + kSame)
+            continue;
+        // Others go on in its line.
+        for (const Ref<Wall>& next : walls) {
+            const Vec2 middle = place(next->Center());
+            const bool isOnLine = std::abs(glm::dot(next->Vector(), wall.Vector())) > .999f &&
+                                  std::abs(std::abs(side - middle.y) - next->Depth() / 2) < kSame;
+            if (next == &wall || !isOnLine) continue;
+            if (middle.x < 0) seen.from = std::max(seen.from, span.from);
+            else seen.to = std::min(seen.to, span.to);
+        }
+        return std::abs(seen.from - span.from) < kSame && std::abs(seen.to - span.to) < kSame ? span : seen;
+    }
+    return floor.empty() ? span : WallFootprint::Span{0, 0};
 }
 
 }  // namespace
@@ -306,13 +361,19 @@ bool WallController::HasSecondaryLength() const {
 
 // ---- Sizes -----------------------------------------------------------------------------------------------------
 
+WallFootprint WallController::Measured() const {
+    WallFootprint footprint = map_->FootprintOf(GetWall(), WallMap::Hidden::Counted);
+    if (Front()) footprint.front = SeenPart(*Front(), GetWall(), footprint.front);
+    if (Back()) footprint.back = SeenPart(*Back(), GetWall(), footprint.back);
+    return footprint;
+}
+
 float WallController::GetLength(Dimension which) const {
     if (IsDisposed()) return LogDisposedError("GetLength"), 0;
     if (which == Height) return GetWall().Height();
     if (which != Length && which != SecondaryLength) return GetWall().Depth();
     const bool isFrontPrimary = !Front() || Front()->IsPrimaryLength();
-    const WallFootprint now =
-        map_->FootprintOf(GetWall(), WallMap::Hidden::Counted);  // the plan may be ahead of what is drawn
+    const WallFootprint now = Measured();
     const auto& face = isFrontPrimary == (which == Length) ? now.front : now.back;
     return std::max(0.f, face.to - face.from);  // that of a step can lie within the next wall as a whole
 }

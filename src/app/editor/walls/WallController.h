@@ -32,6 +32,9 @@ public:
 
     // What it covers of the plan, its corners joined to the walls that it meets.
     const WallFootprint& Footprint() const { return footprint_; }
+    // Where its faces end for whoever measures them, also while the plan is ahead of what is drawn: at the floor's
+    // corners.
+    WallFootprint Measured() const;
     // Which walls meet it.
     const WallMap& Map() const { return *map_; }
     // What the present view shows of it.

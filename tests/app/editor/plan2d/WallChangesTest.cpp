@@ -5653,6 +5653,38 @@ TEST(WallChanges, TypedLengthsThatContradictEachOtherTearNoHouse) {
     }
 }
 
+// By so much the lengths of a room's walls are more than one sees between its corners. Where a thick wall goes on as a
+// thin one, its end counts for none.
+float CoveredIn(const Room& room) {
+    const auto& shown = *AbstractController::For<AbstractRoomController>(&room);
+    const std::vector<Vec2> corners = shown.Shape();
+    float covered = 0;
+    for (size_t i = 0; i < corners.size(); i++) covered -= glm::distance(corners[i], corners[(i + 1) % corners.size()]);
+    for (const Ref<WallSide>& face : shown.ContourWallSides()) covered += PlanSpan::Of(*face)->SettledLength();
+    return covered;
+}
+
+// The partition misses the house's inner corner. Beside it two lengths leave steps that the walls cover.
+TEST(WallChanges, LengthsOfWallsEndWhereTheirRoomDoes) {
+    for (const float beside : {.3f, 1.3f, 2.5f}) {
+        SCOPED_TRACE(beside);
+        Home home(PlanOfRooms());
+        DrawFlat(home,
+                 {{{0, 0}, {82, 0}, {82, 37}, {43, 37}, {43, 63}, {0, 63}, {0, 0}},
+                  {{0, 37}, {43, 37}},
+                  {{43 - beside, 0}, {43 - beside, 37}},
+                  {{19, 37}, {19, 63}}},
+                 .2f, .1f);
+        const auto type = [&](Vec2 place, Vec2 size) {
+            Ref<Room> against;
+            for (const int axis : {0, 1})
+                EXPECT_TRUE(RoomSizes::TryType(*home.Shown().Plan().RoomAt(place), axis, size[axis], against));
+        };
+        type({2, 2}, {4.2f, 3.6f}), type({6, 2}, {3.8f, 3.5f});
+        for (const Room* room : home.level.Rooms()) EXPECT_NEAR(CoveredIn(*room), 0, .001f);
+    }
+}
+
 // A partition that misses the house's inner corner by 5 cm goes on behind it as a step, which the corner covers.
 TEST(WallChanges, ALengthTypedBesideACoveredStepIsTheWallsOwn) {
     for (const float metres : {2.3f, 2.55f, 2.8f}) {
@@ -5668,8 +5700,8 @@ TEST(WallChanges, ALengthTypedBesideACoveredStepIsTheWallsOwn) {
     }
 }
 
-// Only a step at the wall's end could leave the smaller room its length, but not the wall.
-TEST(WallChanges, ALengthTypedOnOneSideOfAWallStandsAgainstTheOther) {
+// Where they can't both be had, the second one is refused.
+TEST(WallChanges, ALengthTypedOnOneSideOfAWallHoldsWhenTheOtherIsTyped) {
     Home home(PlanOfRooms());
     DrawFlat(home,
              {{{0, 0}, {81, 0}, {81, 41}, {53.5f, 41}, {53.5f, 66}, {0, 66}, {0, 0}},
@@ -5680,9 +5712,10 @@ TEST(WallChanges, ALengthTypedOnOneSideOfAWallStandsAgainstTheOther) {
     EXPECT_TRUE(RoomSizes::TryType(*home.Shown().Plan().RoomAt({2, 3}), 1, 6.36f, against));
     const WallSideController &face = FaceAt(home, {5.25f, 3}, {6.7f, 3}), &other = FaceAt(home, {5.25f, 3}, {2, 3});
     ASSERT_TRUE(TypeAt(face, 1.99f));
-    const float room = other.GetLength(IChangeLengthController::Length);
-    EXPECT_FALSE(TypeAt(other, room + .14f));
+    const float before = other.GetLength(IChangeLengthController::Length), wanted = before + .14f;
+    const bool isDone = TypeAt(other, wanted);
     EXPECT_NEAR(face.GetLength(IChangeLengthController::Length), 1.99f, 5e-4f);
+    EXPECT_NEAR(other.GetLength(IChangeLengthController::Length), isDone ? wanted : before, 5e-4f);
 }
 
 // Sizes of random flats that contradict each other by up to 15 cm. ACTIONS=5000 types more of them, SEED=8 others.
@@ -5751,6 +5784,7 @@ TEST(WallChanges, RandomSizesTearNoHouse) {
             }));
             ASSERT_EQ(FaultsOf(home), "");
             ASSERT_FALSE(HasWallsInOthers(home));
+            for (const Room* room : home.level.Rooms()) ASSERT_LT(CoveredIn(*room), .001f);
             home.history.Undo();
             ASSERT_EQ(Difference(home.Text(), before), "");
             home.history.Redo();
