@@ -4,6 +4,7 @@
 
 #include "app/editor/plan2d/FaceFinish.h"
 #include "app/editor/plan2d/PlanEdit.h"
+#include "app/editor/plan2d/PlanLayout.h"
 
 namespace app {
 
@@ -102,6 +103,21 @@ void StepFinishes::CarryOn(LevelController& level, const RoomOutlines& rooms, co
                 (IsWithin(*wall, was.start, was.wall->Start()) || IsWithin(*wall, was.end, was.wall->End())))
                 add(*wall, was.wall);
     }
+    // A short piece that stays where others have left may look into another room now.
+    const auto hasLeft = [&](const WallEnds& was) {
+        return level.GetLevel().Walls().Contains(was.wall) && HasLeftItsLine(was);
+    };
+    const auto left = std::ranges::find_if(before, hasLeft);
+    const auto isAmong = [](const auto& faces, const Ref<WallSide>& face) {
+        return std::ranges::any_of(faces, [&](const auto& each) { return each.first == face; });
+    };
+    for (const Wall* wall : level.GetLevel().Walls())
+        for (const auto& face : {wall->Front(), wall->Back()}) {
+            if (left == before.end() || wall->Length() > PlanLayout::LongestStep) continue;
+            const Ref<Room> was = rooms.RoomBefore(face.Raw()), now = RoomOf(plan, face);
+            if (was && now && was != now && !isAmong(kept, face) && !isAmong(others, face))
+                others.emplace_back(face, left->wall);
+        }
     // Only now: a face that gives its finish to another one may get a new one itself.
     for (const auto& [face, finish] : kept) finish.Give(*face);
     for (const auto& [face, moved] : others)

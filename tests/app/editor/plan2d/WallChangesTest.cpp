@@ -5653,6 +5653,28 @@ TEST(WallChanges, TypedLengthsThatContradictEachOtherTearNoHouse) {
     }
 }
 
+// The second length leaves short pieces of the partition, which now stand in another room.
+TEST(WallChanges, ATypedLengthLeavesNoFinishOfTheNextRoom) {
+    Home home(PlanOfRooms());
+    DrawFlat(home,
+             {{{0, 0}, {93.5f, 0}, {93.5f, 33.5f}, {55.5f, 33.5f}, {55.5f, 65.5f}, {0, 65.5f}, {0, 0}},
+              {{0, 33.5f}, {55.5f, 33.5f}},
+              {{53.9f, 0}, {53.9f, 33.5f}},
+              {{31, 0}, {31, 33.5f}}},
+             .25f, .175f);
+    std::map<const Room*, Ref<MaterialData>> finishes;
+    for (const Room* room : home.level.Rooms()) {
+        const auto& finish = finishes[room] = Make<MaterialData>(Color::Bytes(uint8_t(50 * finishes.size()), 0, 0));
+        for (const auto& face : home.Shown().Plan().Of(*room).shape.wallSides) face->SetMaterial(Clone(*finish));
+    }
+    Ref<Room> against;
+    ASSERT_TRUE(RoomSizes::TryType(*home.Shown().Plan().RoomAt({4.2f, 1.6f}), 1, 3.23f, against));
+    ASSERT_TRUE(TypeAt(home, {3.1f, 1.63f}, {1.5f, 1.63f}, 3.18f));
+    for (const Room* room : home.level.Rooms())
+        for (const auto& face : home.Shown().Plan().Of(*room).shape.wallSides)
+            EXPECT_TRUE(face->Material()->Equals(*finishes[room])) << PlanSpan::Of(*face)->SettledLength();
+}
+
 // By so much the lengths of a room's walls are more than one sees between its corners. Where a thick wall goes on as a
 // thin one, its end counts for none.
 float CoveredIn(const Room& room) {
