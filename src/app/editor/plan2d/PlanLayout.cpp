@@ -417,7 +417,8 @@ void PlanLayout::PlaceInLine(LevelPlan& plan) {
 void PlanLayout::Settle() {
     std::vector<float> longest(corners_.size()), stays(corners_.size());
     for (const auto& [wall, start, end] : walls_)
-        if (const size_t part = parts_[start]; part == parts_[end] && wall->Length() > longest[part])
+        if (const size_t part = parts_[start];
+            part == parts_[end] && wall->Length() > longest[part] && std::abs(ways_[end] - ways_[start]) < kSame)
             longest[part] = wall->Length(), stays[part] = ways_[start];
     for (size_t i = 0; i < corners_.size(); i++) ways_[i] -= stays[parts_[i]];
 }

@@ -5740,6 +5740,24 @@ TEST(WallChanges, ALengthTypedOnOneSideOfAWallHoldsWhenTheOtherIsTyped) {
     EXPECT_NEAR(other.GetLength(IChangeLengthController::Length), isDone ? wanted : before, 5e-4f);
 }
 
+// A front goes on as a thin partition, from which it has to part by 2.5 cm. For the room behind that nothing was typed.
+TEST(WallChanges, ALengthThatPartsAFrontFromAPartitionLeavesTheRoomBehindThat) {
+    Home home(PlanOfRooms());
+    DrawFlat(
+        home,
+        {{{0, 0}, {78, 0}, {78, 38}, {58, 38}, {58, 62}, {0, 62}, {0, 0}}, {{58, 0}, {58, 38}}, {{0, 38}, {58, 38}}},
+        .365f, .115f);
+    const auto roomAt = [&](Vec2 place) { return home.Shown().Plan().RoomAt(place); };
+    const auto widthAt = [&](Vec2 place) { return PlanSpan::Of(*roomAt(place), home.Shown(), 0)->SettledLength(); };
+    Ref<Room> against;
+    ASSERT_TRUE(RoomSizes::TryType(*roomAt({2.9f, 1.9f}), 0, 5.68f, against));
+    const float behind = widthAt({6.8f, 1.9f});
+    ASSERT_TRUE(TypeAt(home, {2.85f, 3.8f}, {2.85f, 5}, 5.53f));
+    EXPECT_NEAR(widthAt({2.9f, 1.9f}), 5.68f, 5e-4f);
+    EXPECT_NEAR(widthAt({2.85f, 5}), 5.53f, 5e-4f);
+    EXPECT_NEAR(widthAt({6.8f, 1.9f}), behind, .05f);
+}
+
 // Sizes of random flats that contradict each other by up to 15 cm. ACTIONS=5000 types more of them, SEED=8 others.
 TEST(WallChanges, RandomSizesTearNoHouse) {
     UnitsList::UsedUnit().Set([] { return UnitsList::GetUnit("m", 0); });
