@@ -324,7 +324,8 @@ std::vector<Vec3> WallSideController::Shape() const {
 
 WallStretch WallSideController::Extent(WallMap::Hidden hidden) const {
     if (!IsFront() && !IsBack()) return {-Side().Length() / 2, Side().Length() / 2};
-    return ExtentOf(ParentWall()->Map().FootprintOf(ParentWall()->GetWall(), hidden));
+    return ExtentOf(hidden == WallMap::Hidden::Counted ? ParentWall()->Measured()
+                                                       : ParentWall()->Map().FootprintOf(ParentWall()->GetWall()));
 }
 
 WallStretch WallSideController::ExtentOf(const WallFootprint& shape) const {

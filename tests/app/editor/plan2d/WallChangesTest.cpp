@@ -5703,7 +5703,15 @@ TEST(WallChanges, LengthsOfWallsEndWhereTheirRoomDoes) {
                 EXPECT_TRUE(RoomSizes::TryType(*home.Shown().Plan().RoomAt(place), axis, size[axis], against));
         };
         type({2, 2}, {4.2f, 3.6f}), type({6, 2}, {3.8f, 3.5f});
-        for (const Room* room : home.level.Rooms()) EXPECT_NEAR(CoveredIn(*room), 0, .001f);
+        for (const Room* room : home.level.Rooms()) {
+            EXPECT_NEAR(CoveredIn(*room), 0, .001f);
+            // So do the stretches beside a door.
+            for (const Ref<WallSide>& face : home.Shown().Plan().Of(*room).shape.wallSides) {
+                const WallStretch row = AbstractController::For<WallSideController>(face.Get())->ExtentToCorner();
+                if (!PlanSpan::OfLine(*face) && row.left < row.right)
+                    EXPECT_NEAR(row.right - row.left, PlanSpan::Of(*face)->SettledLength(), .001f);
+            }
+        }
     }
 }
 
