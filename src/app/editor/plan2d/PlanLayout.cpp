@@ -1,7 +1,9 @@
 #include "app/editor/plan2d/PlanLayout.h"
 
 #include <algorithm>
+#include <functional>
 #include <numeric>
+#include <ranges>
 
 #include "app/editor/plan2d/PlanEdit.h"
 #include "app/editor/plan2d/WallSiblings.h"
@@ -415,11 +417,23 @@ void PlanLayout::PlaceInLine(LevelPlan& plan) {
 }
 
 void PlanLayout::Settle() {
-    std::vector<float> longest(corners_.size()), stays(corners_.size());
-    for (const auto& [wall, start, end] : walls_)
-        if (const size_t part = parts_[start];
-            part == parts_[end] && wall->Length() > longest[part] && std::abs(ways_[end] - ways_[start]) < kSame)
-            longest[part] = wall->Length(), stays[part] = ways_[start];
+    struct Walls {
+        size_t part;
+        float way, length;
+    };
+    std::vector<Walls> together;  // that move as a whole, and by the same
+    for (const auto& [wall, start, end] : walls_) {
+        if (parts_[start] != parts_[end] || std::abs(ways_[end] - ways_[start]) > kSame) continue;
+        const auto isSame = [&](const Walls& each) {
+            return each.part == parts_[start] && std::abs(each.way - ways_[start]) < kSame;
+        };
+        const auto found = std::ranges::find_if(together, isSame);
+        if (found == together.end()) together.push_back({parts_[start], ways_[start], wall->Length()});
+        else found->length += wall->Length();
+    }
+    std::ranges::stable_sort(together, std::greater(), &Walls::length);
+    std::vector<float> stays(corners_.size());
+    for (const Walls& each : together | std::views::reverse) stays[each.part] = each.way;
     for (size_t i = 0; i < corners_.size(); i++) ways_[i] -= stays[parts_[i]];
 }
 

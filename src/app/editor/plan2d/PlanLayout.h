@@ -55,7 +55,7 @@ private:
     // It becomes what was typed for it.
     bool Fits(const PlanSpan& span, float slack) const;
     void PlaceInLine(LevelPlan& plan);
-    // Of each part the longest wall stays, of those that move as a whole.
+    // Most of the walls of each part stay.
     void Settle();
 
     struct Ends {

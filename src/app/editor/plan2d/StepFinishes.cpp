@@ -115,8 +115,12 @@ void StepFinishes::CarryOn(LevelController& level, const RoomOutlines& rooms, co
         for (const auto& face : {wall->Front(), wall->Back()}) {
             if (left == before.end() || wall->Length() > PlanLayout::LongestStep) continue;
             const Ref<Room> was = rooms.RoomBefore(face.Raw()), now = RoomOf(plan, face);
-            if (was && now && was != now && !isAmong(kept, face) && !isAmong(others, face))
-                others.emplace_back(face, left->wall);
+            if (!was || !now || was == now || isAmong(kept, face) || isAmong(others, face)) continue;
+            // A pillar keeps its tiles.
+            const auto isAlike = [&](const Ref<WallSide>& other) {
+                return FaceFinish(*other).LooksLike(FaceFinish(*face));
+            };
+            if (std::ranges::any_of(plan.Of(*was).shape.wallSides, isAlike)) others.emplace_back(face, left->wall);
         }
     // Only now: a face that gives its finish to another one may get a new one itself.
     for (const auto& [face, finish] : kept) finish.Give(*face);

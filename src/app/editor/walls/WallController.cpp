@@ -43,21 +43,28 @@ bool MeetAt(Vec2 point, const Wall& wall) {
     return VectorUtils::Equal(point, wall.Start()) || VectorUtils::Equal(point, wall.End());
 }
 
-// Short walls beside a face may lie within others: there only the floor of its room tells which part of it one sees.
+// Short walls at right angles beside a face may lie within others: there only the floor of its room tells which part of
+// it one sees.
 WallFootprint::Span SeenPart(const WallSideController& face, const Wall& wall, WallFootprint::Span span) {
     constexpr float kShort = .5f, kSame = .001f;  // metres
     LevelPlan& plan = face.ParentLevel()->Plan();
     const auto& around = plan.Around(&face.Side());
     const auto own = std::ranges::find(around, false, &LevelPlan::Neighbour::isBehind);
     if (own == around.end()) return span;
-    const RoomShape& shape = plan.Of(*own->room).shape;
-    const auto& walls = shape.walls;
+    const LevelPlan::RoomWalls& room = plan.Of(*own->room);
+    const auto& walls = room.shape.walls;
+    const auto& faces = room.shape.wallSides;
     const size_t count = walls.size(),
-                 at = size_t(std::ranges::find(shape.wallSides, &face.Side(), &Ref<WallSide>::Get) -
-                             shape.wallSides.begin());
+                 at = size_t(std::ranges::find(faces, &face.Side(), &Ref<WallSide>::Get) - faces.begin());
     if (at >= count || count < 3) return span;
     const std::array beside{walls[(at + count - 1) % count], walls[(at + 1) % count]};
-    if (std::ranges::none_of(beside, [](const Ref<Wall>& each) { return each->Length() < kShort; })) return span;
+    const auto isSlanted = [&](const Ref<Wall>& each) {
+        const float alike = std::abs(glm::dot(each->Vector(), wall.Vector()));
+        return alike > .001f && alike < .999f;
+    };
+    if (std::ranges::none_of(beside, [](const Ref<Wall>& each) { return each->Length() < kShort; }) ||
+        std::ranges::any_of(beside, isSlanted))
+        return span;
 
     // The plan may be ahead of what is drawn.
     std::vector<Vec2> outline;
@@ -71,6 +78,11 @@ WallFootprint::Span SeenPart(const WallSideController& face, const Wall& wall, W
         const Vec2 there = corner - wall.Center();
         return Vec2(glm::dot(there, wall.Vector()), glm::dot(there, wall.Normal()));
     };
+    const auto endsAtFreeWall = [&](Vec2 corner) {
+        return std::ranges::any_of(face.ParentWall()->Map().EndingAt(corner, &wall), [&](const Wall* each) {
+            return std::ranges::find(room.innerFaces, each->Front()) != room.innerFaces.end();
+        });
+    };
     const float side = (face.IsFront() ? .5f : -.5f) * wall.Depth();
     for (size_t i = 0; i < floor.size(); i++) {
         const Vec2 one = place(floor[i]), other = place(floor[(i + 1) % floor.size()]);
@@ -78,18 +90,18 @@ WallFootprint::Span SeenPart(const WallSideController& face, const Wall& wall, W
         if (std::abs(one.y - side) > kSame || std::abs(other.y - side) > kSame || seen.from > span.to - kSame ||
             seen.to < span.from + kSame)
             continue;
-        // Others go on in its line.
+        bool isHeldAtStart = endsAtFreeWall(wall.Start()), isHeldAtEnd = endsAtFreeWall(wall.End());
         for (const Ref<Wall>& next : walls) {
             const Vec2 middle = place(next->Center());
-            const bool isOnLine = std::abs(glm::dot(next->Vector(), wall.Vector())) > .999f &&
-                                  std::abs(std::abs(side - middle.y) - next->Depth() / 2) < kSame;
-            if (next == &wall || !isOnLine) continue;
-            if (middle.x < 0) seen.from = std::max(seen.from, span.from);
-            else seen.to = std::min(seen.to, span.to);
+            const bool goesOn = next != &wall && std::abs(glm::dot(next->Vector(), wall.Vector())) > .999f &&
+                                std::abs(std::abs(side - middle.y) - next->Depth() / 2) < kSame;
+            if (goesOn) (middle.x < 0 ? isHeldAtStart : isHeldAtEnd) = true;
         }
+        if (isHeldAtStart) seen.from = std::max(seen.from, span.from);
+        if (isHeldAtEnd) seen.to = std::min(seen.to, span.to);
         return std::abs(seen.from - span.from) < kSame && std::abs(seen.to - span.to) < kSame ? span : seen;
     }
-    return floor.empty() ? span : WallFootprint::Span{0, 0};
+    return floor.empty() || wall.Length() >= kShort ? span : WallFootprint::Span{0, 0};
 }
 
 }  // namespace

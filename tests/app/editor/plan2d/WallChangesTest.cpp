@@ -4420,7 +4420,7 @@ TEST(WallChanges, ATypedDistanceLastsWhereAStepGetsThicker) {
     const auto door = home.Hang<Opening>(wall, {4, 1.75f});
     home.Shown(wall).Front()->Fragments().SetLock(*door, 1, true);
     ASSERT_TRUE(RoomSizes::TryType(*home.Shown().Plan().RoomAt({2, 2}), 0, 3.5f, against));
-    EXPECT_AT(home.PlaceOf(door), 3.8f, 1.75f);
+    EXPECT_AT(home.PlaceOf(door), wall->Center().x, 1.75f);
 }
 
 // On one side of the wall its ends are other ones than on the other side: walls meet it from above and from below.
@@ -5764,6 +5764,70 @@ TEST(WallChanges, ALengthThatPartsAFrontFromAPartitionLeavesTheRoomBehindThat) {
     EXPECT_NEAR(widthAt({2.9f, 1.9f}), 5.68f, 5e-4f);
     EXPECT_NEAR(widthAt({2.85f, 5}), 5.53f, 5e-4f);
     EXPECT_NEAR(widthAt({6.8f, 1.9f}), behind, .05f);
+}
+
+// What a wall's length ends at isn't always in the outline of the room's floor.
+TEST(WallChanges, LengthsEndAtFreeWallsAndGoOnAroundABow) {
+    Home home(PlanOfRooms());
+    DrawFlat(home, {{{0, 0}, {30, 0}, {30, 3}, {60, 3}, {60, 40}, {0, 40}, {0, 0}}, {{30, 3}, {30, 20}}}, .2f, .1f);
+    const WallSideController& beside = FaceAt(home, {4.5f, .3f}, {4.5f, 2});
+    EXPECT_NEAR(beside.GetLength(IChangeLengthController::Length), 2.85f, .001f);
+    for (const float depth : {.1f, .3f}) {
+        SCOPED_TRACE(depth);
+        std::vector<Vec2> bow{{0, 0}};
+        for (int i = 0; i <= 9; i++) {
+            const float angle = glm::radians(10 * float(i));
+            bow.push_back({60 + 25 * std::sin(angle), 25 - 25 * std::cos(angle)});
+        }
+        bow.insert(bow.end(), {{85, 50}, {0, 50}, {0, 0}});
+        DrawFlat(home, {bow}, .2f, .1f);
+        ASSERT_TRUE(WallSizes::TrySetDepth(home.level.Walls()[5], depth));
+        for (Wall* wall : home.level.Walls())
+            for (const auto* face : {Home::Shown(wall).Front(), Home::Shown(wall).Back()}) {
+                const WallStretch drawn = face->Extent();
+                EXPECT_NEAR(face->GetLength(IChangeLengthController::Length), drawn.right - drawn.left, .01f);
+            }
+    }
+}
+
+TEST(WallChanges, APillarThatComesIntoTheNextRoomKeepsItsTiles) {
+    Home home(PlanOfRooms());
+    DrawFlat(home,
+             {{{0, 0}, {30, 0}, {30, 1.5f}, {31.5f, 1.5f}, {31.5f, 0}, {100, 0}, {100, 40}, {0, 40}, {0, 0}},
+              {{40, 0}, {40, 40}}},
+             .1f, .1f);
+    const auto tiles = Make<MaterialData>(Color::Bytes(200, 0, 0));
+    const auto pillar = home.level.Walls().FindAll([](const Wall& wall) { return wall.Length() < .2f; });
+    for (const auto& wall : pillar)
+        for (const auto& face : {wall->Front(), wall->Back()}) face->SetMaterial(Clone(*tiles));
+    ASSERT_TRUE(home.Move(home.At({4, 2}), {-1.3f, 0}, Center));
+    for (const auto& wall : pillar)
+        for (const auto& face : {wall->Front(), wall->Back()}) EXPECT_TRUE(face->Material()->Equals(*tiles));
+}
+
+// The partition between the rooms moves.
+TEST(WallChanges, ATypedWidthLeavesMostWallsWhereTheyAre) {
+    Home home(PlanOfRooms());
+    DrawFlat(home,
+             {{{0, 0}, {91, 0}, {91, 39.5f}, {52, 39.5f}, {52, 58}, {0, 58}, {0, 0}},
+              {{0, 39.5f}, {52, 39.5f}},
+              {{52, 0}, {52, 39.5f}},
+              {{26, 39.5f}, {26, 58}},
+              {{52, 19.75f}, {91, 19.75f}}},
+             .3f, .1f);
+    const auto type = [&](Vec2 place, float metres) {
+        Ref<Room> against;
+        ASSERT_TRUE(RoomSizes::TryType(*home.Shown().Plan().RoomAt(place), 0, metres, against));
+    };
+    const auto left = [&] {
+        float least = INFINITY;
+        for (const Wall* wall : home.level.Walls()) least = std::min({least, wall->Start().x, wall->End().x});
+        return least;
+    };
+    type({3.9f, 4.9f}, 2.3f), type({7.1f, 1}, 3.83f), type({1.3f, 4.9f}, 2.5f);
+    const float before = left();
+    type({7.1f, 3}, 3.96f);
+    EXPECT_NEAR(left(), before, .001f);
 }
 
 // Sizes of random flats that contradict each other by up to 15 cm. ACTIONS=5000 types more of them, SEED=8 others.
