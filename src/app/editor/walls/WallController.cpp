@@ -24,7 +24,6 @@ namespace {
 // What is left of a wall that is cut away, metres.
 constexpr float kFootHeight = .07f, kBeamHeight = .1f;
 constexpr float kLeastTypedLength = .105f;
-constexpr float kStep = .5f;  // at most as long as the thickest walls can cover
 constexpr Color kViewedRoomMark = Color::Bytes(255, 235, 4);
 
 Ref<SceneObject> CreatePart(const char* name, SceneObject& wall) {
@@ -47,7 +46,7 @@ bool MeetAt(Vec2 point, const Wall& wall) {
 // Short walls at right angles beside a face may lie within others: there only the floor of its room tells which part of
 // it one sees.
 WallFootprint::Span SeenPart(const WallSideController& face, const Wall& wall, WallFootprint::Span span) {
-    constexpr float kSame = .001f;  // metres
+    constexpr float kShort = .5f, kSame = .001f;  // metres
     LevelPlan& plan = face.ParentLevel()->Plan();
     const auto& around = plan.Around(&face.Side());
     const auto own = std::ranges::find(around, false, &LevelPlan::Neighbour::isBehind);
@@ -63,7 +62,7 @@ WallFootprint::Span SeenPart(const WallSideController& face, const Wall& wall, W
         const float alike = std::abs(glm::dot(each->Vector(), wall.Vector()));
         return alike > .001f && alike < .999f;
     };
-    if (std::ranges::none_of(beside, [](const Ref<Wall>& each) { return each->Length() < kStep; }) ||
+    if (std::ranges::none_of(beside, [](const Ref<Wall>& each) { return each->Length() < kShort; }) ||
         std::ranges::any_of(beside, isSlanted))
         return span;
 
@@ -102,7 +101,7 @@ WallFootprint::Span SeenPart(const WallSideController& face, const Wall& wall, W
         if (isHeldAtEnd) seen.to = std::min(seen.to, span.to);
         return std::abs(seen.from - span.from) < kSame && std::abs(seen.to - span.to) < kSame ? span : seen;
     }
-    return floor.empty() || wall.Length() >= kStep ? span : WallFootprint::Span{0, 0};
+    return floor.empty() || wall.Length() >= kShort ? span : WallFootprint::Span{0, 0};
 }
 
 }  // namespace
@@ -147,7 +146,7 @@ void WallController::DomainUpdate() {
     AbstractController::DomainUpdate();
     Place();
     const Wall& wall = GetWall();
-    WallFootprint footprint = Drawn();
+    WallFootprint footprint = map_->FootprintOf(wall);
     const bool isSame = footprint == footprint_ && wall.Height() == drawnHeight_;
     const std::array ends{wall.Start(), wall.End()};
     const bool isMoved = std::exchange(drawnEnds_, ends) != ends;
@@ -373,16 +372,6 @@ bool WallController::HasSecondaryLength() const {
 }
 
 // ---- Sizes -----------------------------------------------------------------------------------------------------
-
-WallFootprint WallController::Drawn() const {
-    WallFootprint footprint = map_->FootprintOf(GetWall());
-    if (GetWall().Length() >= kStep) return footprint;
-    const WallFootprint measured = Measured();
-    const auto isCovered = [](const WallFootprint::Span& face) { return face.from == face.to; };
-    if (isCovered(measured.front)) footprint.front = measured.front;
-    if (isCovered(measured.back)) footprint.back = measured.back;
-    return footprint;
-}
 
 WallFootprint WallController::Measured() const {
     WallFootprint footprint = map_->FootprintOf(GetWall(), WallMap::Hidden::Counted);

@@ -122,8 +122,6 @@ protected:
 private:
     // Of its doors and windows, metres.
     float OpeningsTop() const;
-    // Without the faces of a step that lie within other walls: they would show through.
-    WallFootprint Drawn() const;
     void Place();
     void Measure();
     void DrawTop();
