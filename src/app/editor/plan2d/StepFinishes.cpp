@@ -107,20 +107,22 @@ void StepFinishes::CarryOn(LevelController& level, const RoomOutlines& rooms, co
     const auto hasLeft = [&](const WallEnds& was) {
         return level.GetLevel().Walls().Contains(was.wall) && HasLeftItsLine(was);
     };
-    const auto left = std::ranges::find_if(before, hasLeft);
+    const auto moved = std::ranges::find_if(before, hasLeft);
     const auto isAmong = [](const auto& faces, const Ref<WallSide>& face) {
         return std::ranges::any_of(faces, [&](const auto& each) { return each.first == face; });
     };
     for (const Wall* wall : level.GetLevel().Walls())
         for (const auto& face : {wall->Front(), wall->Back()}) {
-            if (left == before.end() || wall->Length() > PlanLayout::LongestStep) continue;
+            if (moved == before.end() || wall->Length() > PlanLayout::LongestStep) continue;
             const Ref<Room> was = rooms.RoomBefore(face.Raw()), now = RoomOf(plan, face);
             if (!was || !now || was == now || isAmong(kept, face) || isAmong(others, face)) continue;
             // A pillar keeps its tiles.
-            const auto isAlike = [&](const Ref<WallSide>& other) {
-                return FaceFinish(*other).LooksLike(FaceFinish(*face));
-            };
-            if (std::ranges::any_of(plan.Of(*was).shape.wallSides, isAlike)) others.emplace_back(face, left->wall);
+            const RoomShape& left = plan.Of(*was).shape;
+            bool isPlain = false;
+            for (size_t i = 0; i < left.walls.size(); i++)
+                isPlain |= left.walls[i]->Length() > PlanLayout::LongestStep &&
+                           FaceFinish(*left.wallSides[i]).LooksLike(FaceFinish(*face));
+            if (isPlain) others.emplace_back(face, moved->wall);
         }
     // Only now: a face that gives its finish to another one may get a new one itself.
     for (const auto& [face, finish] : kept) finish.Give(*face);

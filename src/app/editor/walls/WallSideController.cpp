@@ -16,6 +16,8 @@ namespace {
 
 Vec2 InPlan(Vec3 world) { return {world.x, world.z}; }
 
+constexpr float kLongestStep = .25f, kBehind = .001f;  // metres; half of the thickest wall can cover a step
+
 // As it is seen from the opposite face.
 WallHole Mirrored(const WallHole& hole) { return {-hole.right, -hole.left, hole.foot, hole.top}; }
 
@@ -118,6 +120,9 @@ void WallSideController::DomainUpdate() {
                               ? WallMeshes::Face(next.extent, next.height, next.holes, next.textureX, next.picture)
                               : WallMeshes::Upright(next.line, next.height, isPicture);
         SetMesh(*frontSide_, mesh);
+        // That of a step can lie in the face of the wall that covers it: then one sees the other one.
+        const bool isStep = next.line.empty() && ParentWall()->GetWall().Length() < kLongestStep;
+        frontSide_->SetLocalPosition({0, 0, isStep ? kBehind : 0});
         SetInitialBounds(GetColliderBounds(*frontSide_));
         if (next.holes != drawn_.holes)
             ParentWall()->UpdateVisibleState();  // the foot of a wall that is cut away has gaps for doors

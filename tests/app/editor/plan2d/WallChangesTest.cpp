@@ -5707,7 +5707,11 @@ TEST(WallChanges, LengthsOfWallsEndWhereTheirRoomDoes) {
             EXPECT_NEAR(CoveredIn(*room), 0, .001f);
             // So do the stretches beside a door.
             for (const Ref<WallSide>& face : home.Shown().Plan().Of(*room).shape.wallSides) {
-                const WallStretch row = AbstractController::For<WallSideController>(face.Get())->ExtentToCorner();
+                auto& shown = *AbstractController::For<WallSideController>(face.Get());
+                const WallStretch row = shown.ExtentToCorner();
+                // A covered one lies behind the face that one sees there.
+                if (PlanSpan::Of(*face)->SettledLength() == 0)
+                    EXPECT_GT(shown.FrontSide()->LocalPosition().z, 0) << "its colour shows through";
                 if (!PlanSpan::OfLine(*face) && row.left < row.right)
                     EXPECT_NEAR(row.right - row.left, PlanSpan::Of(*face)->SettledLength(), .001f);
             }
