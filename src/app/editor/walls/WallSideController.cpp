@@ -120,9 +120,6 @@ void WallSideController::DomainUpdate() {
                               ? WallMeshes::Face(next.extent, next.height, next.holes, next.textureX, next.picture)
                               : WallMeshes::Upright(next.line, next.height, isPicture);
         SetMesh(*frontSide_, mesh);
-        // That of a step can lie in the face of the wall that covers it: then one sees the other one.
-        const bool isStep = next.line.empty() && ParentWall()->GetWall().Length() < kLongestStep;
-        frontSide_->SetLocalPosition({0, 0, isStep ? kBehind : 0});
         SetInitialBounds(GetColliderBounds(*frontSide_));
         if (next.holes != drawn_.holes)
             ParentWall()->UpdateVisibleState();  // the foot of a wall that is cut away has gaps for doors
@@ -132,6 +129,10 @@ void WallSideController::DomainUpdate() {
                     item->SetDirty();
         drawn_ = std::move(next);
     }
+    // That of a covered step can lie in the face of the wall that covers it: then one sees the other one.
+    const bool isStep = (IsFront() || IsBack()) && ParentWall()->GetWall().Length() < kLongestStep;
+    const WallStretch seen = isStep ? Extent(WallMap::Hidden::Counted) : WallStretch{0, 1};
+    frontSide_->SetLocalPosition({0, 0, seen.left < seen.right ? 0 : kBehind});
     UpdateStrip(plinth_, Side().Plinth(), !isSame);
     UpdateStrip(molding_, Side().CeilingMolding(), !isSame);
     const bool isBare = frontSide_->Get<MeshRenderer>()->SharedMaterials().empty();

@@ -5710,8 +5710,8 @@ TEST(WallChanges, LengthsOfWallsEndWhereTheirRoomDoes) {
                 auto& shown = *AbstractController::For<WallSideController>(face.Get());
                 const WallStretch row = shown.ExtentToCorner();
                 // A covered one lies behind the face that one sees there.
-                if (PlanSpan::Of(*face)->SettledLength() == 0)
-                    EXPECT_GT(shown.FrontSide()->LocalPosition().z, 0) << "its colour shows through";
+                EXPECT_EQ(shown.FrontSide()->LocalPosition().z > 0, PlanSpan::Of(*face)->SettledLength() == 0)
+                    << "its colour shows through, or there is a gap";
                 if (!PlanSpan::OfLine(*face) && row.left < row.right)
                     EXPECT_NEAR(row.right - row.left, PlanSpan::Of(*face)->SettledLength(), .001f);
             }
