@@ -285,9 +285,10 @@ bool PlanEdit::Commit(const WallChange& change, WallCrossings crossings) {
     if (!DropTinyWalls()) return false;
     std::ranges::move(ChangedWalls(), std::back_inserter(changed));
     std::erase_if(changed, [&](const auto& wall) { return !level_.GetLevel().Walls().Contains(wall); });
-    // What is left of a wall that was cut, or where a tiny one was, may have come into another one.
+    // What is left of a wall that was cut, or where a tiny one was, may have come into another one. So may one that a
+    // removed wall leaves alone, when it gets longer for it; any can be removed.
     const auto isHidden = [&](const auto& wall) { return HidesInAnother(*wall, {}, true); };
-    if (!change.isRemoval && std::ranges::any_of(changed, isHidden)) return false;
+    if (std::ranges::any_of(change.isRemoval ? ChangedWalls() : changed, isHidden)) return false;
     // Corners that only those had made are others now.
     if (beside) beside->Follow(changed, {});
     const Wall* heir = change.replaced.empty() || change.keepsDoors ? nullptr : change.wall.Get();

@@ -1576,6 +1576,20 @@ TEST(WallChanges, AWallThatIsHardlyBentCanBeMadeStraight) {
     EXPECT_EQ(home.Count(), "1 rooms, 4 walls");
 }
 
+TEST(WallChanges, AShortPieceThatIsLeftAloneGrowsIntoNoOther) {
+    Home home(PlanOfRooms());
+    DrawAnew(home, {});
+    for (const auto& [from, to, depth] : {std::tuple(Vec2(2, 0), Vec2(2.07f, 1.9f), .4f),
+                                          {{2, 0}, {2, .04f}, .4f},
+                                          {{2, .04f}, {1.1f, .04f}, .24f},
+                                          {{2, 0}, {3.5f, .65f}, .08f}}) {
+        const auto wall = ProjectHelper::CreateWall(from, to, home.level.Height(), depth, nullptr, true, true);
+        home.level.Walls().Add(wall);
+    }
+    ASSERT_TRUE(WallCorners::Remove(home.At({1.55f, .04f})));
+    EXPECT_FALSE(HasWallsInOthers(home));
+}
+
 TEST(WallChanges, AWallCanBeRemovedWhateverStandsBesideIt) {
     Home home(PlanOfRooms());
     DrawAnew(home, {{{5.414f, .586f}, {5.7015f, .338f}},
