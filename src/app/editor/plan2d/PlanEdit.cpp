@@ -222,6 +222,7 @@ bool PlanEdit::Split(const Ref<Wall>& wall, Vec2 point) {
 }
 
 bool PlanEdit::Commit(const WallChange& change, WallCrossings crossings) {
+    const Walls grown = ChangedWalls();
     crossings.JoinEndsBelow();
     TakeLowWallsAlong();
     rooms_.NoteMoves();
@@ -288,7 +289,7 @@ bool PlanEdit::Commit(const WallChange& change, WallCrossings crossings) {
     // What is left of a wall that was cut, or where a tiny one was, may have come into another one. So may one that a
     // removed wall leaves alone, when it gets longer for it; any can be removed.
     const auto isHidden = [&](const auto& wall) { return HidesInAnother(*wall, {}, true); };
-    if (std::ranges::any_of(change.isRemoval ? ChangedWalls() : changed, isHidden)) return false;
+    if (std::ranges::any_of(change.isRemoval ? grown : changed, isHidden)) return false;
     // Corners that only those had made are others now.
     if (beside) beside->Follow(changed, {});
     const Wall* heir = change.replaced.empty() || change.keepsDoors ? nullptr : change.wall.Get();

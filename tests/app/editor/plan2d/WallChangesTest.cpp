@@ -1576,6 +1576,16 @@ TEST(WallChanges, AWallThatIsHardlyBentCanBeMadeStraight) {
     EXPECT_EQ(home.Count(), "1 rooms, 4 walls");
 }
 
+// A stored plan may have one of less than a centimetre, whose neighbours come together then.
+TEST(WallChanges, AWallCanBeRemovedWhateverTinyOneStandsElsewhere) {
+    Home home(PlanOfRooms());
+    DrawAnew(home, {});
+    for (const auto& [from, to] :
+         {std::pair(Vec2(6, 0), Vec2(9, 0)), {{6, 0}, {6, .005f}}, {{6, .005f}, {8, .1f}}, {{8, 8}, {10, 8}}})
+        home.level.Walls().Add(ProjectHelper::CreateWall(from, to, home.level.Height(), .2f, nullptr, true, true));
+    EXPECT_TRUE(WallCorners::Remove(home.At({9, 8})));
+}
+
 TEST(WallChanges, AShortPieceThatIsLeftAloneGrowsIntoNoOther) {
     Home home(PlanOfRooms());
     DrawAnew(home, {});
