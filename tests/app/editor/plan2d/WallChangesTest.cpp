@@ -5794,6 +5794,29 @@ TEST(WallChanges, ALengthThatPartsAFrontFromAPartitionLeavesTheRoomBehindThat) {
     EXPECT_NEAR(widthAt({6.8f, 1.9f}), behind, .05f);
 }
 
+// The last one is the length of a step, whose place another wall takes then.
+TEST(WallChanges, AWallMayBeGoneOnceItsLengthIsTyped) {
+    Home home(PlanOfRooms());
+    DrawFlat(home,
+             {{{0, 0}, {82, 0}, {82, 37}, {43, 37}, {43, 63}, {0, 63}, {0, 0}},
+              {{0, 36.7f}, {43, 36.7f}},
+              {{40.9f, 0}, {40.9f, 36.7f}},
+              {{19, 36.7f}, {19, 63}}},
+             .2f, .1f);
+    for (const auto& [center, isFront, metres] : {std::tuple(Vec2(4.3f, 5), false, 2.59f),
+                                                  {{0, 4.985f}, true, 2.18f},
+                                                  {{8.2f, 1.855f}, false, 3.91f},
+                                                  {{6.25f, 3.71f}, true, 3.97f},
+                                                  {{4.09f, 1.835f}, false, 3.33f},
+                                                  {{6.215f, 3.71f}, true, 3.72f},
+                                                  {{1.9f, 3.725f}, true, .44f},
+                                                  {{4.09f, 3.505f}, true, .1f}}) {
+        const WallController& wall = Home::Shown(home.At(center));
+        TypeAt(*(isFront ? wall.Front() : wall.Back()), metres);
+        EXPECT_EQ(FaultsOf(home), "");
+    }
+}
+
 // What a wall's length ends at isn't always in the outline of the room's floor.
 TEST(WallChanges, LengthsEndAtFreeWallsAndGoOnAroundABow) {
     Home home(PlanOfRooms());
