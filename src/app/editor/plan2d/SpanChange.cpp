@@ -517,9 +517,7 @@ bool SpanChange::ThickenBeside(float metres) {
             if (!alone.Stretch(metres, true, kGoAlong) && !alone.Stretch(metres, false, kGoAlong)) return false;
             span_.SetTyped(metres);
             const auto now = other.Anew(level_);
-            if (!now || !thicken({level_, *now}, other.typed)) return false;
-            const auto own = span_.Anew(level_);  // it may have become the same length
-            return own && own->IsAsTyped();
+            return now && thicken({level_, *now}, other.typed);
         });
     };
     if (std::ranges::any_of(held_, giveTo)) return true;

@@ -5776,6 +5776,22 @@ TEST(WallChanges, ALengthTypedOnOneSideOfAWallHoldsWhenTheOtherIsTyped) {
     EXPECT_NEAR(other.GetLength(IChangeLengthController::Length), isDone ? wanted : before, 5e-4f);
 }
 
+TEST(WallChanges, ALengthThatWouldLoseTheOneOnTheOtherSideIsRefused) {
+    Home home(PlanOfRooms());
+    DrawFlat(home,
+             {{{0, 0}, {102, 0}, {102, 37.5f}, {66.5f, 37.5f}, {66.5f, 63.5f}, {0, 63.5f}, {0, 0}},
+              {{66.5f, 0}, {66.5f, 37.5f}}},
+             .28f, .13f);
+    Ref<Room> against;
+    ASSERT_TRUE(RoomSizes::TryType(*home.Shown().Plan().RoomAt({3.3f, 3}), 0, 6.6f, against));
+    const WallSideController& face = FaceAt(home, {6.7f, 1.9f}, {8.4f, 1.9f});
+    ASSERT_TRUE(TypeAt(face, 3.46f));
+    const Ref<Wall> partition = &face.ParentWall()->GetWall();
+    EXPECT_FALSE(WallSizes::TryTypeLength(partition, 3.67f, face.Opposite()->IsPrimaryLength(), &against));
+    EXPECT_EQ(against, home.Shown().Plan().RoomAt({8.4f, 1.9f}));
+    EXPECT_NEAR(face.GetLength(IChangeLengthController::Length), 3.46f, 5e-4f);
+}
+
 // A front goes on as a thin partition, from which it has to part by 2.5 cm. For the room behind that nothing was typed.
 TEST(WallChanges, ALengthThatPartsAFrontFromAPartitionLeavesTheRoomBehindThat) {
     Home home(PlanOfRooms());
