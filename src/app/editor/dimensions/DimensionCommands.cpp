@@ -38,11 +38,15 @@ std::optional<float> CommonThickness(const AbstractRoomController& room) {
 
 // Stops at the first wall that refuses, which says so itself.
 bool TrySetThickness(const AbstractRoomController& room, float metres) {
-    for (const auto& side : room.WallSides())
-        if (WallSideController* face = ControllerOf(side);
-            face && !face->SetLength(metres, IChangeLengthController::Depth))
-            return false;
-    return true;
+    const auto set = [&](bool onlyOthers) {
+        for (const auto& side : room.WallSides())
+            if (WallSideController* face = ControllerOf(side);
+                face && !(onlyOthers && face->GetLength(IChangeLengthController::Depth) == metres) &&
+                !face->SetLength(metres, IChangeLengthController::Depth))
+                return false;
+        return true;
+    };
+    return set(false) && set(true);  // a step may have come meanwhile
 }
 
 constexpr float kLengths = 40;  // interface units beside a room, for its walls and their lengths

@@ -138,7 +138,7 @@ bool DepthChange::Thicken(bool keepsFace) const {
                 tip.wall->SetDepth(depth_);
     for (const Ref<Wall>& step : StepsOf(wall_)) step->SetDepth(depth_);
     wall_->SetDepth(depth_);
-    wall_->SetLocked(true);
+    wall_->SetLocked(true), wall_->SetIsTypedStep(false);
     if (keepsFace && IsOrthogonal(*wall_))
         PlanStretch(level_.GetLevel(), wall_->Normal(), PlanStretch::Slanted::Slide).Move(wall_->Start(), outwards_);
     else if (keepsFace) MoveAcross(corners_, wall_->Normal(), outwards_);

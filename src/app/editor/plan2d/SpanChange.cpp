@@ -279,7 +279,8 @@ bool SpanChange::Restore(float metres, const std::function<bool()>& change, bool
         };
         return WallSizes::Restore(others, asRead) && isNear() && (own.IsAsTyped() || WallSizes::Restore({own})) &&
                std::ranges::all_of(others, asRead ? &PlanSpan::IsSetAsTyped : &PlanSpan::IsAsTyped) &&
-               std::ranges::none_of(held_, isLost) && HasAllRooms() && HasWholeFronts() && IsWideEnough();
+               std::ranges::none_of(held_, isLost) && own.Anew(level_) && HasAllRooms() && HasWholeFronts() &&
+               IsWideEnough();
     });
 }
 

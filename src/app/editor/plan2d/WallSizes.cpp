@@ -261,7 +261,7 @@ bool WallSizes::TryTypeLength(const Ref<Wall>& wall, float length, bool isPrimar
         if (!ControllerOf(wall)) return false;
         if (const auto whole = RoomSideOf(wall, isPrimary)) whole->SetTyped(0);  // what was typed for it is meant anew
         if (!TrySetLength(wall, length, isPrimary, &why)) return false;
-        if (!ControllerOf(wall)) return true;  // another one has taken its place
+        if (!ControllerOf(wall)) return false;  // another one has taken its place
         constexpr float kKept = PlanEdit::ShortestKept;
         const bool isJoined = PlanEdit::Try([&] { return JoinFreeEnds(wall) && lengthNow() < length + kKept; });
         const float metres = isJoined ? lengthNow() : length;

@@ -5,6 +5,7 @@
 
 #include "app/editor/OpenHome.h"
 #include "app/editor/PlanOfRooms.h"
+#include "app/editor/dimensions/DimensionCommands.h"
 #include "app/editor/dimensions/MarkerCommands.h"
 #include "app/editor/furniture/OpeningFurnitureController.h"
 #include "app/editor/furniture/ProjectHelper.h"
@@ -1598,6 +1599,15 @@ TEST(WallChanges, AShortPieceThatIsLeftAloneGrowsIntoNoOther) {
     }
     ASSERT_TRUE(WallCorners::Remove(home.At({1.55f, .04f})));
     EXPECT_FALSE(HasWallsInOthers(home));
+}
+
+// Alone it would keep the long tip of that corner.
+TEST(WallChanges, AWallThatIsLeftAloneDoesNotComeOutOfTheHouse) {
+    Home home(PlanOfRooms());
+    ASSERT_TRUE(home.Draw({.3f, 2}, {2.5f, 2}) && home.Draw({.3f, 2}, {2.5f, 1.3f}));
+    ASSERT_TRUE(WallCorners::Remove(home.At({1.4f, 1.65f})));
+    const Ref<Wall> left = home.level.Walls()[home.level.Walls().Count() - 1];
+    EXPECT_GE(std::min(left->Start().x, left->End().x), 0);
 }
 
 TEST(WallChanges, AWallCanBeRemovedWhateverStandsBesideIt) {
@@ -5810,8 +5820,8 @@ TEST(WallChanges, ALengthThatPartsAFrontFromAPartitionLeavesTheRoomBehindThat) {
     EXPECT_NEAR(widthAt({6.8f, 1.9f}), behind, .05f);
 }
 
-// The last one is the length of a step, whose place another wall takes then.
-TEST(WallChanges, AWallMayBeGoneOnceItsLengthIsTyped) {
+// The last one is the length of a step, whose place another wall would take then.
+TEST(WallChanges, ALengthForWhichItsWallWouldGoIsRefused) {
     Home home(PlanOfRooms());
     DrawFlat(home,
              {{{0, 0}, {82, 0}, {82, 37}, {43, 37}, {43, 63}, {0, 63}, {0, 0}},
@@ -5828,8 +5838,43 @@ TEST(WallChanges, AWallMayBeGoneOnceItsLengthIsTyped) {
                                                   {{1.9f, 3.725f}, true, .44f},
                                                   {{4.09f, 3.505f}, true, .1f}}) {
         const WallController& wall = Home::Shown(home.At(center));
-        TypeAt(*(isFront ? wall.Front() : wall.Back()), metres);
+        const std::string before = home.Text();
+        const bool isDone = TypeAt(*(isFront ? wall.Front() : wall.Back()), metres);
+        EXPECT_EQ(isDone, metres != .1f);
+        if (home.Text() != before) home.history.Undo();
+        EXPECT_EQ(Difference(home.Text(), before), "");
+        if (isDone) home.history.Redo();
         EXPECT_EQ(FaultsOf(home), "");
+    }
+}
+
+TEST(WallChanges, AllWallsOfARoomGetTheThicknessThatIsTypedForThem) {
+    WallController::TrySetDepth.Set(WallSizes::TrySetDepth);
+    for (const float second : {3.5f, 3.65f, 3.7f, 3.45f, 3.48f, 3.75f, 3.42f, 3.55f})
+        for (const int index : {0, 1}) {
+            Home home(PlanOfRooms(2, 1));
+            Ref<Room> against;
+            ASSERT_TRUE(RoomSizes::TryType(*home.level.Rooms()[0], 1, 3.6f, against));
+            ASSERT_TRUE(RoomSizes::TryType(*home.level.Rooms()[1], 1, second, against));
+            auto* room = AbstractController::For<AbstractRoomController>(home.level.Rooms()[index]);
+            ChangeRoomDimension thickness(ChangeRoomDimension::WallThickness, "", room);
+            thickness.SetValue(.28f);
+            EXPECT_FLOAT_EQ(thickness.Value(), .28f) << second << " " << index;
+        }
+    WallController::TrySetDepth.Reset();
+}
+
+TEST(WallChanges, AStepOfTypedSizesGetsTheThicknessThatIsTypedForIt) {
+    for (const float second : {3.5f, 3.65f, 3.7f, 3.45f}) {
+        Home home(PlanOfRooms(2, 1));
+        Ref<Room> against;
+        ASSERT_TRUE(RoomSizes::TryType(*home.level.Rooms()[0], 1, 3.6f, against));
+        ASSERT_TRUE(RoomSizes::TryType(*home.level.Rooms()[1], 1, second, against));
+        const auto steps = home.level.Walls().FindAll([](const Wall& each) { return each.Length() < .2f; });
+        ASSERT_EQ(steps.size(), 1u);
+        EXPECT_TRUE(WallSizes::TrySetDepth(steps[0], .28f));
+        EXPECT_TRUE(home.level.Walls().Contains(steps[0]));
+        EXPECT_EQ(steps[0]->Depth(), .28f) << second;
     }
 }
 
