@@ -176,8 +176,8 @@ bool ChangeWallDimension::HasSecondaryLength() const {
 
 // ---- The viewed room -------------------------------------------------------------------------------------------
 
-ChangeRoomDimension::ChangeRoomDimension(Dimension dim, Caption title, AbstractRoomController* room)
-    : ChangeDimensionBase(std::move(title)), dim_(dim), room_(room) {}
+ChangeRoomDimension::ChangeRoomDimension(Dimension dim, Caption title, AbstractRoomController* room, Ref<WallSide> at)
+    : ChangeDimensionBase(std::move(title)), dim_(dim), room_(room), at_(std::move(at)) {}
 
 AbstractRoomController* ChangeRoomDimension::GetRoom() const {
     return room_.Raw() ? room_.As<AbstractRoomController>().Get() : BaseEditorView::ViewRoom();
@@ -217,11 +217,12 @@ void ChangeRoomDimension::SetValue(float metres) {
         switch (dim_) {
             case Width:
             case Length:
-                isPossible = AbstractRoomController::TrySetLength(room->GetRoom(), dim_ == Length, metres, against);
+                isPossible =
+                    AbstractRoomController::TrySetLength(room->GetRoom(), dim_ == Length, metres, against, at_);
                 break;
             case CeilingHeight: {
                 const bool isOneOfMany = !room->IsLevel() && room->ParentLevel()->GetLevel().Rooms().Count() > 1;
-                if (AbstractRoomController::TrySetLength(room->GetRoom(), 2, metres, against) && isOneOfMany &&
+                if (AbstractRoomController::TrySetLength(room->GetRoom(), 2, metres, against, nullptr) && isOneOfMany &&
                     !NotificationBox::IsShown())
                     NotificationBox::Tell("#AllRoomsAreThatHigh");
                 break;

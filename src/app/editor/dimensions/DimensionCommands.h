@@ -69,7 +69,9 @@ public:
     // Somebody typed or picked one.
     static inline auto& Resized = *new Event<>();
 
-    ChangeRoomDimension(Dimension dim, document::Caption title, AbstractRoomController* room = nullptr);
+    // `at`: the face of a wall at which its width or length is typed.
+    ChangeRoomDimension(Dimension dim, document::Caption title, AbstractRoomController* room = nullptr,
+                        Ref<document::WallSide> at = nullptr);
 
     float Value() const override;
     void SetValue(float metres) override;
@@ -82,6 +84,7 @@ private:
 
     Dimension dim_;
     Ref<IDomainController> room_;
+    Ref<document::WallSide> at_;
 };
 
 // The real length of a segment that was laid over the viewed level's picture: scales the picture.

@@ -36,15 +36,7 @@ public:
 
     void SetValue(float metres) override {
         if (faces_.empty()) return;
-        if (const auto side = SideOfRoom()) {
-            EditStep step;
-            side->SetValue(metres);
-            // What is typed at a wall holds there, too, when the next one gets another thickness.
-            const auto span = Shown(faces_.front()) ? PlanSpan::Of(*faces_.front()) : std::nullopt;
-            const bool isSet = PlanSpan::IsReadAs(side->Value(), metres);
-            if (isSet && span && std::abs(span->SettledLength() - metres) < kSame) span->SetTyped(metres);
-            return;
-        }
+        if (const auto side = SideOfRoom()) return side->SetValue(metres);
         const auto line = PlanSpan::OfLine(*faces_.front());
         const bool isLine = line && line->line.size() == faces_.size() && std::abs(line->length() - Value()) < kSame;
         Ref<Room> against;
@@ -70,7 +62,7 @@ private:
         const Vec2 along = glm::abs(face->ParentWall()->GetWall().Vector());
         if (std::min(along.x, along.y) > 1e-3f) return nullptr;
         const auto which = along.x > along.y ? ChangeRoomDimension::Width : ChangeRoomDimension::Length;
-        auto side = Make<ChangeRoomDimension>(which, "Length", room);
+        auto side = Make<ChangeRoomDimension>(which, "Length", room, faces_.front());
         return isRoomsSide_ || std::abs(side->Value() - Sum()) < kSame ? side : nullptr;
     }
     bool TryTypeLine(float metres, Ref<Room>& against) const {

@@ -15,7 +15,7 @@ namespace app {
 
 namespace {
 
-constexpr float kNear = .05f;  // metres
+constexpr float kNear = .05f, kSame = 1e-4f;  // metres
 
 // The walls across an axis at one end of a room.
 struct Side {
@@ -94,7 +94,7 @@ bool RoomSizes::TrySet(Room& room, int axis, float metres, Ref<Room>& against) {
     return PlanEdit::Try([&] { return Set(room, axis, metres, against); });
 }
 
-bool RoomSizes::TryType(Room& room, int axis, float metres, Ref<Room>& against) {
+bool RoomSizes::TryType(Room& room, int axis, float metres, Ref<Room>& against, const Ref<WallSide>& at) {
     const auto* shown = AbstractController::For<AbstractRoomController>(&room);
     if (!shown) return false;
     if (axis == 2) {
@@ -114,7 +114,11 @@ bool RoomSizes::TryType(Room& room, int axis, float metres, Ref<Room>& against) 
         const auto* now = AbstractController::For<AbstractRoomController>(of.Get());
         if (!now) return false;
         CorrectWalls(*of, *now->ParentLevel(), axis);
-        return Set(*of, axis, metres, why);
+        if (!Set(*of, axis, metres, why)) return false;
+        const bool isShown = AbstractController::For<WallSideController>(at.Get());
+        const auto span = isShown ? PlanSpan::Of(*at) : std::nullopt;
+        if (span && std::abs(span->SettledLength() - metres) < kSame) span->SetTyped(metres);
+        return true;
     };
     const auto sizeNow = [axis, of = Ref<Room>(&room)] {
         const auto* now = AbstractController::For<AbstractRoomController>(of.Get());

@@ -17,8 +17,9 @@ public:
     // that is why.
     static bool TrySet(Room& room, int axis, float metres, Ref<Room>& against);
     // The same for who types it: the room is as long everywhere, also where a thick wall of its side goes on as a thin
-    // one. Or the height of its whole floor (axis 2).
-    static bool TryType(Room& room, int axis, float metres, Ref<Room>& against);
+    // one. Or the height of its whole floor (axis 2). `at`: what is typed at that wall holds there, too, when the next
+    // one gets another thickness.
+    static bool TryType(Room& room, int axis, float metres, Ref<Room>& against, const Ref<WallSide>& at = nullptr);
 
 private:
     static void CorrectWalls(const Room& room, LevelController& level, int axis);

@@ -55,9 +55,10 @@ public:
     void Remove();
     // How the plan gives a room another width (axis 0) or length (1), or its floor another height (2), and how it moves
     // and removes a wall, with all that follows for its neighbours. `against`: the room whose typed size is why it
-    // can't be, if it is for one. Filled by the plan's tools.
+    // can't be, if it is for one. `at`: the face at which its length was typed, if any. Filled by the plan's tools.
     static inline auto& TrySetLength =
-        *new Hook<bool(Room& room, int axis, float metres, Ref<Room>& against)>("AbstractRoomController::TrySetLength");
+        *new Hook<bool(Room& room, int axis, float metres, Ref<Room>& against, const Ref<WallSide>& at)>(
+            "AbstractRoomController::TrySetLength");
     // Says so to the user: that room would lose what was typed for it, or `text` if there is none.
     static void TellRefused(const char* text, const Ref<Room>& against);
     static inline auto& TryMoveWall =

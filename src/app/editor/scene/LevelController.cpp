@@ -160,7 +160,7 @@ bool LevelController::SetHeight(float metres) {
 
 bool LevelController::TypeHeight(float metres) {
     Ref<Room> against;
-    return TrySetLength(GetLevel(), 2, metres, against);
+    return TrySetLength(GetLevel(), 2, metres, against, nullptr);
 }
 
 void LevelController::SetRoomName(const std::string&) {

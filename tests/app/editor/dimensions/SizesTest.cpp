@@ -385,6 +385,35 @@ TEST_F(Sizes, ARoomKeepsTheLengthTypedAtItsSide) {
     EXPECT_EQ(Session().History().Count(), steps);
 }
 
+// As if it had been typed rightly at once. The rooms behind hold the house's width.
+TEST_F(Sizes, ASizeThatWasMistypedAtAWallIsCorrected) {
+    OpenPlan(PlanOfRooms(2, 2));
+    for (const float x : {2.f, 6.f}) {
+        auto* behind = RoomSearch::GetRoomByPosition({x, 0, 6}, *BaseEditorView::ViewLevel());
+        ChangeRoomDimension(ChangeRoomDimension::Width, "", behind).SetValue(3.8f);
+    }
+    const auto wall = FirstLevel().Walls().FindAll([](const Wall& each) { return each.Center() == Vec2(2, 0); }).at(0);
+    const auto& shown = *AbstractController::For<WallController>(wall.Get());
+    auto* face = shown.Front()->IsExternalWallSide() ? shown.Back() : shown.Front();
+    DimensionMarker& marker = Measure({5, 0, 2}, {7, 0, 2});
+    marker.Owner().Add<MarkerFacesController>(std::vector{face}, true);
+    const auto type = [&](const char* text) {
+        Tap(marker);
+        Enter(text);
+    };
+    const auto ends = [] {
+        std::vector<Vec2> places;
+        for (const Wall* each : FirstLevel().Walls()) places.insert(places.end(), {each->Start(), each->End()});
+        return places;
+    };
+    type("3.7");
+    const std::vector<Vec2> wanted = ends();
+    Session().History().Undo();
+    type("6.6"), type("3.7");
+    EXPECT_EQ(ends(), wanted);
+    EXPECT_FLOAT_EQ(face->Side().TypedLength(), 3.7f);
+}
+
 // It is shorter than the room, which is L-shaped, so it isn't the room's length that holds.
 TEST_F(Sizes, ASideOfSeveralWallsKeepsItsTypedLength) {
     OpenPlan(PlanOfRooms(2, 3));
