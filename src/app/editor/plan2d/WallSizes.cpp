@@ -238,7 +238,7 @@ bool WallSizes::TrySetLength(const Ref<Wall>& wall, float length, bool isPrimary
         const auto now = SpanOf(wall, isPrimary);
         return now && std::abs(now->SettledLength() - length) < kSame;
     };
-    return PlanEdit::Try([&] { return setLine() && isSet(); }) || PlanEdit::Try(set) || setLine();
+    return PlanEdit::Try([&] { return setLine() && isSet(); }) || PlanEdit::Try(set);
 }
 
 bool WallSizes::TryTypeLength(const Ref<Wall>& wall, float length, bool isPrimary, Ref<Room>* against) {

@@ -5768,6 +5768,26 @@ TEST(WallChanges, ALengthTypedBesideACoveredStepIsTheWallsOwn) {
     }
 }
 
+// It could only be had behind the wall that covers the step.
+TEST(WallChanges, ALengthThatOneWouldNotSeeIsRefused) {
+    Home home(PlanOfRooms());
+    DrawFlat(home,
+             {{{0, 0}, {86, 0}, {86, 54.5f}, {73.5f, 67.5f}, {0, 67.5f}, {0, 0}},
+              {{47, 0}, {47, 67.5f}},
+              {{47, 40.5f}, {86, 40.5f}},
+              {{0, 25}, {47, 25}},
+              {{23, 0}, {23, 25}},
+              {{23.5f, 25}, {23.5f, 67.5f}},
+              {{0, 44}, {23.5f, 44}}},
+             .2f, .1f);
+    Ref<Room> against;
+    EXPECT_TRUE(TypeAt(home, {3.5f, 2.5f}, {3.5f, 1}, 2.25f));
+    EXPECT_TRUE(RoomSizes::TryType(*home.Shown().Plan().RoomAt({3.5f, 5}), 0, 2.2f, against));
+    const WallSideController& face = FaceAt(home, {3.5f, 2.5f}, {3.5f, 1});
+    EXPECT_FALSE(TypeAt(face, 2.39f));
+    EXPECT_NEAR(face.GetLength(IChangeLengthController::Length), 2.25f, 5e-4f);
+}
+
 // Where they can't both be had, the second one is refused.
 TEST(WallChanges, ALengthTypedOnOneSideOfAWallHoldsWhenTheOtherIsTyped) {
     Home home(PlanOfRooms());
