@@ -124,7 +124,9 @@ bool RoomSizes::TryType(Room& room, int axis, float metres, Ref<Room>& against, 
         const auto* now = AbstractController::For<AbstractRoomController>(of.Get());
         return now ? Vec2(now->Size())[axis] : 0;
     };
-    return TypedSizes::Try(*shown->ParentLevel(), {&room, axis, metres, set, sizeNow}, against);
+    return TypedSizes::Try(*shown->ParentLevel(),
+                           {.of = &room, .which = axis, .metres = metres, .set = set, .now = sizeNow, .at = at},
+                           against);
 }
 
 // What was typed for a wall along that whole side of the room meant the same length.

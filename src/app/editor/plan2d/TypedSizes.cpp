@@ -209,9 +209,13 @@ bool TypedSizes::Correct(LevelController& level, const Steps& steps, std::vector
             Ref<Room> against;
             return Set(each, level, against);
         };
+        const auto isSet = [&](const Size& each) {
+            return std::ranges::any_of(*steps.sizes[count], [&](const Size& was) {
+                return IsSame(was, each) && was.metres == each.metres && was.at == each.at;
+            });
+        };
         // Thicknesses first: then no length has to be looked after meanwhile.
-        const std::ranges::subrange anew =
-            std::ranges::stable_partition(sizes, [&](const Size& each) { return Has(*steps.sizes[count], each); });
+        const std::ranges::subrange anew = std::ranges::stable_partition(sizes, isSet);
         std::ranges::stable_partition(anew, std::logical_not(), &Size::isLength);
         if (!std::ranges::all_of(anew, type)) return false;
         // As long as others are wrong, too, a room may get a notch by it. Thicknesses may need some.

@@ -20,6 +20,7 @@ public:
         std::function<float()> now;
         bool isLength = true;  // else a height or a thickness, which leaves all other sizes as they are
         float before = 0;      // what it was when it was typed first
+        Ref<WallSide> at{};    // the face at which it was typed, which holds it, too
     };
 
     // One step of the history or a part of the open one; after a false nothing has changed. `against`: the room whose

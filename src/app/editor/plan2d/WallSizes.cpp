@@ -273,8 +273,10 @@ bool WallSizes::TryTypeLength(const Ref<Wall>& wall, float length, bool isPrimar
     };
     Ref<Room> room;
     const auto type = [&](const Ref<Object>& of, int which) {
-        return TypedSizes::Try(*controller->ParentLevel(), {of, which, length, set, lengthNow},
-                               against ? *against : room);
+        return TypedSizes::Try(
+            *controller->ParentLevel(),
+            {.of = of, .which = which, .metres = length, .set = set, .now = lengthNow, .at = typed->face},
+            against ? *against : room);
     };
     // It is corrected as the room's size, if it is still that afterwards.
     bool isRooms = true;

@@ -414,6 +414,36 @@ TEST_F(Sizes, ASizeThatWasMistypedAtAWallIsCorrected) {
     EXPECT_FLOAT_EQ(face->Side().TypedLength(), 3.7f);
 }
 
+// Two rooms lie behind this one. It had that width before the mistake, from "Room size" or another wall.
+TEST_F(Sizes, ASizeThatIsCorrectedAtAWallHoldsThere) {
+    for (const bool isAtWall : {false, true}) {
+        OpenPlan(PlanOfRooms(2, 2));
+        const auto nearest = [](Vec2 place) {
+            const auto distance = [=](const Ref<Wall>& each) { return glm::distance(each->Center(), place); };
+            return std::ranges::min(FirstLevel().Walls().FindAll([](const Wall&) { return true; }), {}, distance);
+        };
+        ASSERT_TRUE(WallCorners::Remove(nearest({2, 4})));
+        const auto faceAt = [&](Vec2 place) {
+            const auto& wall = *AbstractController::For<WallController>(nearest(place).Get());
+            return wall.Front()->IsExternalWallSide() ? wall.Back() : wall.Front();
+        };
+        auto* face = faceAt({2, 8});
+        const auto type = [&](WallSideController* at, const char* text) {
+            DimensionMarker& marker = Measure({5, 0, 2}, {7, 0, 2});
+            marker.Owner().Add<MarkerFacesController>(std::vector{at}, true);
+            Tap(marker);
+            Enter(text);
+            marker.Owner().Destroy();
+        };
+        auto* room = RoomSearch::GetRoomByPosition({2, 0, 4}, *BaseEditorView::ViewLevel());
+        if (isAtWall) type(faceAt({2, 0}), "3.7");
+        else ChangeRoomDimension(ChangeRoomDimension::Width, "", room).SetValue(3.7f);
+        type(face, "6.6"), type(face, "3.7");
+        EXPECT_TRUE(WallSizes::TrySetDepth(nearest({4, 6}), .4f));
+        EXPECT_NEAR(face->GetLength(IChangeLengthController::Length), 3.7f, 1e-3f) << isAtWall;
+    }
+}
+
 // It is shorter than the room, which is L-shaped, so it isn't the room's length that holds.
 TEST_F(Sizes, ASideOfSeveralWallsKeepsItsTypedLength) {
     OpenPlan(PlanOfRooms(2, 3));
