@@ -163,14 +163,7 @@ bool PlanEdit::HidesInAnother(const Wall& wall, const Walls& gone, bool isDone) 
 
 // Only a wall with a free end may run into others.
 bool PlanEdit::IsAllowed(const WallChange& change, const WallCrossings& crossings) const {
-    if (change.isRemoval) {
-        // What gets longer for it may come through another one.
-        const Walls grown = ChangedWalls();
-        Walls others = level_.GetLevel().GetFullHeightWalls(level_.GetLevel());
-        std::erase_if(others,
-                      [&](const auto& each) { return each == change.wall || Holds(change.replaced, each.Get()); });
-        return grown.empty() || WallCrossings::Of(grown, others, false).IsEmpty();
-    }
+    if (change.isRemoval) return true;
     const auto isHidden = [&](const WallEnds& each) { return HidesInAnother(*each.wall, change.replaced); };
     if (GoesTooFar() || HidesInAnother(*change.wall, change.replaced) || std::ranges::any_of(changed_, isHidden))
         return false;

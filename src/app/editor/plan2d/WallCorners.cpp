@@ -57,9 +57,17 @@ bool RemoveWalls(PlanEdit& edit, Walls gone, const Ref<Wall>& heir, bool keepsLo
                           [&](const WallTip& each) { return std::ranges::find(gone, each.wall) != gone.end(); });
             if (staying.size() == 1) leftAlone.emplace_back(staying[0], OuterFaceEnd(staying[0], tip.Other().Point()));
         }
-    // Of a short one nothing may be left in its corner's place.
-    for (const auto& [tip, point] : leftAlone)
-        if (glm::dot(point - tip.Other().Point(), tip.Outwards()) >= PlanEdit::ShortestKept) tip.MoveTo(point);
+    const Level& level = ControllerOf(gone[0])->ParentLevel()->GetLevel();
+    Walls others = leftAlone.empty() ? Walls() : level.GetFullHeightWalls(level);
+    std::erase_if(others, [&](const auto& each) { return std::ranges::count(gone, each) > 0; });
+    for (const auto& [tip, point] : leftAlone) {
+        // Of a short one nothing may be left in its corner's place.
+        if (glm::dot(point - tip.Other().Point(), tip.Outwards()) < PlanEdit::ShortestKept) continue;
+        const Vec2 start = tip.wall->Start(), end = tip.wall->End();
+        tip.MoveTo(point);
+        const bool meetsOthers = !WallCrossings::Of({tip.wall}, others, false).IsEmpty();
+        if (meetsOthers) tip.wall->SetStartEnd(start, end);
+    }
     if (heir) return edit.Apply({.wall = heir, .replaced = gone});
     const Ref<Wall> last = gone.back();
     gone.pop_back();
