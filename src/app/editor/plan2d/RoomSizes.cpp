@@ -129,7 +129,7 @@ bool RoomSizes::TryType(Room& room, int axis, float metres, Ref<Room>& against, 
                            against);
 }
 
-// What was typed for a wall along that whole side of the room meant the same length.
+// It meant the same length.
 void RoomSizes::CorrectWalls(const Room& room, LevelController& level, int axis) {
     const auto whole = PlanSpan::Of(room, level, axis);
     const auto isSame = [&](Vec2 a, Vec2 b) { return std::abs((a - b)[axis]) < PlanLayout::LongestStep; };

@@ -21,8 +21,10 @@ public:
     // one gets another thickness.
     static bool TryType(Room& room, int axis, float metres, Ref<Room>& against, const Ref<WallSide>& at = nullptr);
 
-private:
+    // Before it is typed anew: walls along that whole side no longer hold what was typed for them.
     static void CorrectWalls(const Room& room, LevelController& level, int axis);
+
+private:
     static bool Set(Room& room, int axis, float metres, Ref<Room>& against);
 };
 

@@ -227,18 +227,20 @@ bool TryAsTyped(const PlanSpan& span) {
 }  // namespace
 
 bool WallSizes::TrySetLength(const Ref<Wall>& wall, float length, bool isPrimary, Ref<Room>* against) {
+    const auto lengthNow = [&] {
+        const auto now = SpanOf(wall, isPrimary);
+        return now ? now->SettledLength() : 0;
+    };
+    // Not where one wouldn't see it.
     const auto set = [&] {
-        return TryEnds(wall, InTurn({wall, ClickZone::Start}, {wall, ClickZone::End}), length, isPrimary, against);
+        const auto ends = InTurn({wall, ClickZone::Start}, {wall, ClickZone::End});
+        return TryEnds(wall, ends, length, isPrimary, against) && PlanSpan::IsReadAs(lengthNow(), length);
     };
     // A step within a corner counts nothing, but the line ends only behind it. Rather it stays within.
     const auto span = SpanOf(wall, isPrimary), line = span ? PlanSpan::OfLine(*span->face) : std::nullopt;
     if (!line || std::abs(line->length() - span->length()) > kSame) return PlanEdit::Try(set);
     const auto setLine = [&] { return TrySetLineLength(*span->face, length, against); };
-    const auto isSet = [&] {
-        const auto now = SpanOf(wall, isPrimary);
-        return now && std::abs(now->SettledLength() - length) < kSame;
-    };
-    return PlanEdit::Try([&] { return setLine() && isSet(); }) || PlanEdit::Try(set);
+    return PlanEdit::Try([&] { return setLine() && std::abs(lengthNow() - length) < kSame; }) || PlanEdit::Try(set);
 }
 
 bool WallSizes::TryTypeLength(const Ref<Wall>& wall, float length, bool isPrimary, Ref<Room>* against) {
@@ -259,7 +261,11 @@ bool WallSizes::TryTypeLength(const Ref<Wall>& wall, float length, bool isPrimar
     const auto set = [=](Ref<Room>& why) {
         const bool isPrimary = isPrimaryNow();
         if (!ControllerOf(wall)) return false;
-        if (const auto whole = RoomSideOf(wall, isPrimary)) whole->SetTyped(0);  // what was typed for it is meant anew
+        // What was typed for it, here or at another wall, is meant anew.
+        if (const auto whole = RoomSideOf(wall, isPrimary)) {
+            RoomSizes::CorrectWalls(*whole->room, *ControllerOf(wall)->ParentLevel(), std::abs(whole->along.x) < .5f);
+            whole->SetTyped(0);
+        }
         if (!TrySetLength(wall, length, isPrimary, &why)) return false;
         if (!ControllerOf(wall)) return false;  // another one has taken its place
         constexpr float kKept = PlanEdit::ShortestKept;

@@ -5768,9 +5768,23 @@ TEST(WallChanges, ALengthTypedBesideACoveredStepIsTheWallsOwn) {
     }
 }
 
-// It could only be had behind the wall that covers the step.
+// They could only be had behind walls that cover their steps.
 TEST(WallChanges, ALengthThatOneWouldNotSeeIsRefused) {
     Home home(PlanOfRooms());
+    DrawFlat(home,
+             {{{.5f, -.5f}, {102.5f, -.5f}, {102.5f, 78.5f}, {.5f, 78.5f}, {.5f, -.5f}},
+              {{.5f, 45}, {102.5f, 45}},
+              {{74, -.5f}, {74, 45}},
+              {{25, 45}, {25, 78.5f}},
+              {{.5f, 63}, {25, 63}}},
+             .24f, .115f);
+    EXPECT_TRUE(TypeAt(home, {1.27f, 4.5f}, {3.73f, 2.22f}, 2.37f));
+    EXPECT_TRUE(TypeAt(home, {1.29f, 7.85f}, {1.3f, 7.07f}, 2.45f));
+    const WallSideController& beside = FaceAt(home, {1.16f, 6.3f}, {1.23f, 7.07f});
+    const float before = beside.GetLength(IChangeLengthController::Length);
+    EXPECT_FALSE(TypeAt(beside, 2.45f));
+    EXPECT_NEAR(beside.GetLength(IChangeLengthController::Length), before, 5e-4f);
+
     DrawFlat(home,
              {{{0, 0}, {86, 0}, {86, 54.5f}, {73.5f, 67.5f}, {0, 67.5f}, {0, 0}},
               {{47, 0}, {47, 67.5f}},
@@ -5786,6 +5800,18 @@ TEST(WallChanges, ALengthThatOneWouldNotSeeIsRefused) {
     const WallSideController& face = FaceAt(home, {3.5f, 2.5f}, {3.5f, 1});
     EXPECT_FALSE(TypeAt(face, 2.39f));
     EXPECT_NEAR(face.GetLength(IChangeLengthController::Length), 2.25f, 5e-4f);
+}
+
+// As long as the room, it holds the length rather than the wall across, for which that was typed first.
+TEST(WallChanges, TheWallForWhichALengthWasTypedLastHoldsIt) {
+    Home home(PlanOfRooms(2, 3));
+    ASSERT_TRUE(WallCorners::Remove(home.At({2, 4})));
+    const WallSideController &first = FaceAt(home, {2, 0}, {2, 4}), &last = FaceAt(home, {2, 8}, {2, 4});
+    ASSERT_TRUE(TypeAt(first, 3.7f) && TypeAt(last, 3.7f));
+    for (Wall* wall : home.level.Walls())
+        if (std::abs(wall->Center().x - 4) < .2f && std::abs(wall->Center().y - 6) < .1f)
+            ASSERT_TRUE(WallSizes::TrySetDepth(wall, .4f));
+    EXPECT_NEAR(last.GetLength(IChangeLengthController::Length), 3.7f, 5e-4f);
 }
 
 // Where they can't both be had, the second one is refused.
