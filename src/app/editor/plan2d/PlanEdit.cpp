@@ -361,7 +361,7 @@ Walls PlanEdit::Cut(const Ref<Wall>& wall, std::vector<Vec2> points) {
     return pieces;
 }
 
-// A drawn wall takes in the one that goes on in its line, when nothing else meets there.
+// A drawn wall takes in the one that goes on in its line, as thick as it is, when nothing else meets there.
 void PlanEdit::JoinAt(const Ref<Wall>& drawn, bool atStart, Walls& gone) {
     const Vec2 joint = atStart ? drawn->Start() : drawn->End();
     const Walls there = level_.GetLevel().Walls().FindAll([&](const Wall& wall) {
@@ -373,7 +373,7 @@ void PlanEdit::JoinAt(const Ref<Wall>& drawn, bool atStart, Walls& gone) {
     const WallTip far{other, AlmostEqual(other->Start(), joint) ? ClickZone::End : ClickZone::Start};
     const bool goesOn = std::abs(glm::dot(other->Normal(), drawn->Vector())) <= 1e-4f &&
                         glm::dot(far.Point() - joint, drawn->Center() - joint) < 0;
-    if (!goesOn || !FaceFinish::GoOn(*drawn, *other)) return;
+    if (!goesOn || drawn->Depth() != other->Depth() || !FaceFinish::GoOn(*drawn, *other)) return;
     items_.Leave(other, drawn);
     WallTip{drawn, atStart ? ClickZone::Start : ClickZone::End}.GoOnTo(far);
     gone.push_back(other);

@@ -969,7 +969,7 @@ TEST(WallChanges, WhatHangsOnAWallOutlivesIt) {
     } cases[] = {{"covered", {9, 0}, {17, 0}, .2f, "1 rooms, 6 walls"},
                  {"covered by a thicker one", {9, 0}, {17, 0}, .4f, "1 rooms, 6 walls"},
                  {"covered by a thinner one, the other way", {17, 0}, {9, 0}, .08f, "1 rooms, 6 walls"},
-                 {"drawn on with another thickness", {16, 0}, {19, 0}, .4f, "1 rooms, 6 walls"},
+                 {"drawn on with another thickness", {16, 0}, {19, 0}, .4f, "1 rooms, 7 walls"},
                  {"reached across another wall", {6, 0}, {10, 0}, .2f, "1 rooms, 8 walls"},
                  {"left across another wall", {10, 0}, {6, 0}, .2f, "1 rooms, 8 walls"}};
     for (const auto& each : cases) {

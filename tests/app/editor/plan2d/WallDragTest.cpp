@@ -165,7 +165,7 @@ TEST_F(WallDragTest, AStepThatIsDraggedOnceMoreStays) {
         ASSERT_TRUE(RoomSizes::TrySet(*room, 0, 3.8f, against));
     ASSERT_EQ(Count(), "2 rooms, 9 walls");
     ASSERT_TRUE(WallSizes::TrySetDepth(WallAt({2, 0}), .3f));
-    EXPECT_EQ(Count(), "2 rooms, 9 walls");
+    EXPECT_EQ(Count(), "2 rooms, 8 walls");
 }
 
 TEST_F(WallDragTest, APinchWhoseFirstFingerSlipsOnlyZooms) {
@@ -893,6 +893,20 @@ TEST_F(WallDragTest, AShortQuickDragIsNoTap) {
     EXPECT_FALSE(driver.Shows("Add door")) << "its menu";
     Tap(wall->Center()), driver.Seconds(1);
     EXPECT_TRUE(driver.Shows("Add door"));
+}
+
+// The slanted wall that meets them there comes last.
+TEST_F(WallDragTest, APartitionThatGoesOnAsAnOuterWallStaysThin) {
+    TraceAround({5, 4});
+    const auto trace = [this](float thickness, std::initializer_list<Vec2> way) {
+        EditorHelper::Session()->customWallThickness = thickness;
+        for (const Vec2* to = way.begin() + 1; to != way.end(); to++) Drag(to[-1], *to);
+    };
+    trace(.3f, {{6, 8}, {0, 8}, {0, 0}, {10, 0}, {10, 5}}), trace(.1f, {{0, 5}, {7.5f, 5}});
+    trace(.3f, {{10, 5}, {7.5f, 5}, {6, 8}});
+    EXPECT_EQ(Count(), "2 rooms, 8 walls");
+    EXPECT_FLOAT_EQ(WallAt({3.75f, 5})->Depth(), .1f);
+    EXPECT_FLOAT_EQ(WallAt({8.75f, 5})->Depth(), .3f);
 }
 
 // However near one looks, a corner is taken by its dot, and the wall beside that.
