@@ -373,7 +373,8 @@ void PlanEdit::JoinAt(const Ref<Wall>& drawn, bool atStart, Walls& gone) {
     const WallTip far{other, AlmostEqual(other->Start(), joint) ? ClickZone::End : ClickZone::Start};
     const bool goesOn = std::abs(glm::dot(other->Normal(), drawn->Vector())) <= 1e-4f &&
                         glm::dot(far.Point() - joint, drawn->Center() - joint) < 0;
-    if (!goesOn || drawn->Depth() != other->Depth() || !FaceFinish::GoOn(*drawn, *other)) return;
+    const bool isAsThick = std::abs(drawn->Depth() - other->Depth()) < .005f;  // 20 cm are 8 inches
+    if (!goesOn || !isAsThick || !FaceFinish::GoOn(*drawn, *other)) return;
     items_.Leave(other, drawn);
     WallTip{drawn, atStart ? ClickZone::Start : ClickZone::End}.GoOnTo(far);
     gone.push_back(other);

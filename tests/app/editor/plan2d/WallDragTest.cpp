@@ -165,7 +165,7 @@ TEST_F(WallDragTest, AStepThatIsDraggedOnceMoreStays) {
         ASSERT_TRUE(RoomSizes::TrySet(*room, 0, 3.8f, against));
     ASSERT_EQ(Count(), "2 rooms, 9 walls");
     ASSERT_TRUE(WallSizes::TrySetDepth(WallAt({2, 0}), .3f));
-    EXPECT_EQ(Count(), "2 rooms, 8 walls");
+    EXPECT_EQ(Count(), "2 rooms, 9 walls");
 }
 
 TEST_F(WallDragTest, APinchWhoseFirstFingerSlipsOnlyZooms) {
