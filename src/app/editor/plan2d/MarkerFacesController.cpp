@@ -62,7 +62,7 @@ private:
         const Vec2 along = glm::abs(face->ParentWall()->GetWall().Vector());
         if (std::min(along.x, along.y) > 1e-3f) return nullptr;
         const auto which = along.x > along.y ? ChangeRoomDimension::Width : ChangeRoomDimension::Length;
-        auto side = Make<ChangeRoomDimension>(which, "Length", room, faces_.front());
+        auto side = Make<ChangeRoomDimension>(which, "Length", room, faces_.size() == 1 ? faces_.front() : nullptr);
         return isRoomsSide_ || std::abs(side->Value() - Sum()) < kSame ? side : nullptr;
     }
     bool TryTypeLine(float metres, Ref<Room>& against) const {

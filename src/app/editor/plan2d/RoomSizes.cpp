@@ -17,6 +17,11 @@ namespace {
 
 constexpr float kNear = .05f, kSame = 1e-4f;  // metres
 
+bool IsWholeSide(const WallSideController& face, float length) {
+    const WallStretch seen = face.ExtentToCorner();
+    return std::abs(seen.right - seen.left - length) < 1e-3f;
+}
+
 // The walls across an axis at one end of a room.
 struct Side {
     bool isHigh;
@@ -113,6 +118,10 @@ bool RoomSizes::TryType(Room& room, int axis, float metres, Ref<Room>& against, 
     const auto set = [=, of = Ref<Room>(&room)](Ref<Room>& why) {
         const auto* now = AbstractController::For<AbstractRoomController>(of.Get());
         if (!now) return false;
+        const auto* face = AbstractController::For<WallSideController>(at.Get());
+        // Typed anew in another plan, it is that wall's length where this is no longer the whole side of the room.
+        if (face && !IsWholeSide(*face, Vec2(now->Size())[axis]))
+            return WallSizes::TrySetLength(&face->ParentWall()->GetWall(), metres, face->IsPrimaryLength(), &why);
         CorrectWalls(*of, *now->ParentLevel(), axis);
         if (!Set(*of, axis, metres, why)) return false;
         const bool isShown = AbstractController::For<WallSideController>(at.Get());

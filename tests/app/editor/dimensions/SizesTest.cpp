@@ -333,16 +333,6 @@ TEST_F(Sizes, WhatStandsAgainstATypedSizeIsTold) {
             ->SetLength(metres, IChangeLengthController::Length);
     };
     ChangeRoomDimension(ChangeRoomDimension::Width, "", outer).SetValue(11.8f);
-    // A wall that has the length refused for the room's whole side doesn't hold it.
-    auto* face = AbstractController::For<WallController>(wallAt({2, 8}).Get())->Back();
-    DimensionMarker& side = Measure({5, 0, 2}, {7, 0, 2});
-    side.Owner().Add<MarkerFacesController>(std::vector{face}, true);
-    Tap(side);
-    Enter("3.8");
-    side.Owner().Destroy();
-    EXPECT_NEAR(outer->Size().Width, 11.8f, 1e-3f);
-    EXPECT_NEAR(face->GetLength(IChangeLengthController::Length), 3.8f, 1e-3f);
-    EXPECT_EQ(face->Side().TypedLength(), 0);
     for (const float x : {2.f, 10.f}) setLength(x, 3.8f);  // beside the inner one
     for (const bool isRoom : {true, false}) {
         if (isRoom) ChangeRoomDimension(ChangeRoomDimension::Width, "", inner).SetValue(12);

@@ -5963,6 +5963,24 @@ TEST(WallChanges, APillarThatComesIntoTheNextRoomKeepsItsTiles) {
         for (const auto& face : {wall->Front(), wall->Back()}) EXPECT_TRUE(face->Material()->Equals(*tiles));
 }
 
+// As long as the mistake lasts, that wall is the whole side of its room.
+TEST(WallChanges, ALengthTypedAtAWallStaysThereWhenAnotherSizeIsCorrected) {
+    Home home(PlanOfRooms());
+    DrawFlat(home,
+             {{{0, 0}, {100, 0}, {100, 45}, {60, 45}, {60, 80}, {0, 80}, {0, 0}},
+              {{0, 30}, {100, 30}},
+              {{50, 0}, {50, 30}},
+              {{0, 40}, {60, 40}, {60, 45}}},
+             .2f, .1f);
+    const Ref<Room> wide = home.Shown().Plan().RoomAt({7, 1}), corridor = home.Shown().Plan().RoomAt({3, 3.5f});
+    const WallSideController& face = FaceAt(home, {0, 3.5f}, {3, 3.5f});
+    Ref<Room> against;
+    ASSERT_TRUE(RoomSizes::TryType(*wide, 0, .95f, against));
+    ASSERT_TRUE(RoomSizes::TryType(*corridor, 1, 1.1f, against, &face.Side()));
+    ASSERT_TRUE(RoomSizes::TryType(*wide, 0, 4.8f, against));
+    EXPECT_NEAR(face.GetLength(IChangeLengthController::Length), 1.1f, 5e-4f);
+}
+
 // The partition between the rooms moves.
 TEST(WallChanges, ATypedWidthLeavesMostWallsWhereTheyAre) {
     Home home(PlanOfRooms());
