@@ -263,7 +263,7 @@ bool WallSizes::TryTypeLength(const Ref<Wall>& wall, float length, bool isPrimar
         if (!ControllerOf(wall)) return false;
         // What was typed for it, here or at another wall, is meant anew.
         if (const auto whole = RoomSideOf(wall, isPrimary)) {
-            RoomSizes::CorrectWalls(*whole->room, *ControllerOf(wall)->ParentLevel(), std::abs(whole->along.x) < .5f);
+            RoomSizes::ForgetWalls(*whole->room, std::abs(whole->along.x) < .5f, length);
             whole->SetTyped(0);
         }
         if (!TrySetLength(wall, length, isPrimary, &why)) return false;

@@ -5814,6 +5814,18 @@ TEST(WallChanges, TheWallForWhichALengthWasTypedLastHoldsIt) {
     EXPECT_NEAR(last.GetLength(IChangeLengthController::Length), 3.7f, 5e-4f);
 }
 
+// Opposite each other in a room that isn't quite as wide there.
+TEST(WallChanges, WallsOfOneRoomHoldLengthsThatDifferByAStep) {
+    Home home(PlanOfRooms());
+    DrawFlat(home,
+             {{{0, 0}, {97.5f, 0}, {97.5f, 23.5f}, {61, 23.5f}, {61, 65}, {0, 65}, {0, 0}}, {{61, 0}, {61, 23.5f}}},
+             .3f, .1f);
+    const WallSideController &top = FaceAt(home, {3.05f, 0}, {2, 2}), &bottom = FaceAt(home, {3.05f, 6.5f}, {2, 2});
+    ASSERT_TRUE(TypeAt(top, 5.8f) && TypeAt(bottom, 5.89f));
+    EXPECT_NEAR(top.GetLength(IChangeLengthController::Length), 5.8f, 5e-4f);
+    EXPECT_NEAR(bottom.GetLength(IChangeLengthController::Length), 5.89f, 5e-4f);
+}
+
 // Where they can't both be had, the second one is refused.
 TEST(WallChanges, ALengthTypedOnOneSideOfAWallHoldsWhenTheOtherIsTyped) {
     Home home(PlanOfRooms());
