@@ -122,7 +122,7 @@ bool RoomSizes::TryType(Room& room, int axis, float metres, Ref<Room>& against, 
         // Typed anew in another plan, it is that wall's length where this is no longer the whole side of the room.
         if (face && !IsWholeSide(*face, Vec2(now->Size())[axis]))
             return WallSizes::TrySetLength(&face->ParentWall()->GetWall(), metres, face->IsPrimaryLength(), &why);
-        ForgetWalls(*of, axis, Vec2(now->Size())[axis]);
+        ForgetWalls(*of, axis);
         if (!Set(*of, axis, metres, why)) return false;
         const bool isShown = AbstractController::For<WallSideController>(at.Get());
         const auto span = isShown ? PlanSpan::Of(*at) : std::nullopt;
@@ -138,13 +138,13 @@ bool RoomSizes::TryType(Room& room, int axis, float metres, Ref<Room>& against, 
                            against);
 }
 
-void RoomSizes::ForgetWalls(const Room& room, int axis, float typed) {
+void RoomSizes::ForgetWalls(const Room& room, int axis, std::optional<float> typed) {
     LevelController& level = *AbstractController::For<AbstractRoomController>(&room)->ParentLevel();
     const auto whole = PlanSpan::Of(room, level, axis);
     const auto isSame = [&](Vec2 a, Vec2 b) { return std::abs((a - b)[axis]) < PlanLayout::LongestStep; };
     for (const PlanSpan& each : PlanSpan::Typed(level))
         if (whole && each.face && each.room == whole->room && std::abs(each.along[axis]) > .999f &&
-            std::abs(each.typed - typed) < PlanLayout::Exact &&
+            std::abs(each.typed - typed.value_or(each.typed)) < PlanLayout::Exact &&
             ((isSame(each.from, whole->from) && isSame(each.to, whole->to)) ||
              (isSame(each.from, whole->to) && isSame(each.to, whole->from))))
             each.SetTyped(0);

@@ -21,8 +21,8 @@ public:
     // one gets another thickness.
     static bool TryType(Room& room, int axis, float metres, Ref<Room>& against, const Ref<WallSide>& at = nullptr);
 
-    // Walls along that whole side no longer hold this length: it was typed for the room, or is typed for another one.
-    static void ForgetWalls(const Room& room, int axis, float typed);
+    // Before it is typed anew: walls along that whole side no longer hold what was typed for them, or only this.
+    static void ForgetWalls(const Room& room, int axis, std::optional<float> typed = {});
 
 private:
     static bool Set(Room& room, int axis, float metres, Ref<Room>& against);

@@ -267,7 +267,6 @@ bool WallSizes::TryTypeLength(const Ref<Wall>& wall, float length, bool isPrimar
             whole->SetTyped(0);
         }
         if (!TrySetLength(wall, length, isPrimary, &why)) return false;
-        if (!ControllerOf(wall)) return false;  // another one has taken its place
         constexpr float kKept = PlanEdit::ShortestKept;
         const bool isJoined = PlanEdit::Try([&] { return JoinFreeEnds(wall) && lengthNow() < length + kKept; });
         const float metres = isJoined ? lengthNow() : length;
