@@ -4,7 +4,7 @@
 #include <set>
 
 #include "app/editor/furniture/ProjectHelper.h"
-#include "app/editor/scene/AbstractController.h"
+#include "app/editor/scene/LevelController.h"
 #include "app/editor/scene/SceneObjectFactory.h"
 #include "app/editor/session/ProjectController.h"
 #include "app/shell/AppScreen.h"
@@ -68,10 +68,10 @@ Ref<Furniture> DebugCheckModelBase::Place(const FurnitureInfo& item) {
 }
 
 void DebugCheckModelBase::Remove(const Ref<Furniture>& furniture) {
-    if (!furniture || !AbstractController::For<AbstractController>(furniture.Get())) return;  // it was undone
-    if (const auto level = EditorHelper::ViewedLevel())
+    const auto* shown = AbstractController::For<AbstractController>(furniture.Get());
+    if (const LevelController* level = shown ? shown->ParentLevel() : nullptr)  // else it was undone
         Change(furniture->Info()->item->id + " error: ",
-               [&] { ProjectHelper::ReplaceFurnitureInProject(furniture, nullptr, *level); });
+               [&] { ProjectHelper::ReplaceFurnitureInProject(furniture, nullptr, level->GetLevel()); });
 }
 
 bool DebugCheckModelBase::Visible() const { return DebugCommand::Visible() && !Running(); }

@@ -6,11 +6,13 @@
 #include "app/debug/DebugUpdateOnlineProjectsMetadata.h"
 #include "app/debug/ModelChecks.h"
 #include "app/debug/TestCvImageLoader.h"
+#include "app/editor/plan2d/AddLevel.h"
 #include "app/home/menu/MainMenuController.h"
 #include "app/ui/popups/PleaseWaitPopup.h"
 #include "document/catalog/FurnitureSearchStorage.h"
 #include "document/core/I18n.h"
 #include "document/core/TextureUtils.h"
+#include "document/furnishing/LevelFurniture.h"
 #include "engine/canvas/Canvas.h"
 
 namespace app::test {
@@ -51,6 +53,24 @@ TEST_F(DebugTools, AWalkStepsThroughTheCatalogAndLeavesNothing) {
     ASSERT_TRUE(Tap({"CloseCheckModelMode"}));
     EXPECT_TRUE(Placed().empty());
     EXPECT_FALSE(driver.Find("NextFurniture"));
+    for (const auto& [channel, text] : log.Lines()) EXPECT_LT(channel, Log::Channel::Warning) << text;
+}
+
+TEST_F(DebugTools, AWalkLeavesNothingOnAnotherStorey) {
+    Start();
+    OpenRoom();
+    const Ref<Level> first = EditorHelper::ViewedLevel();
+    const size_t before = LevelFurniture::FindAll(*first).size();
+    const auto walk = Make<DebugCheckModelBounds>();
+    walk->Start("sofas/702");
+    ASSERT_TRUE(Eventually([&] { return walk->IsWaiting(); }));
+    const LogCapture log;
+    AddLevel::StaticClick(), driver.Seconds(1);
+    ASSERT_TRUE(driver.Tap("Add floor"));
+    driver.Seconds(1);
+    ASSERT_NE(EditorHelper::ViewedLevel(), first);
+    walk->Close(true);
+    EXPECT_EQ(LevelFurniture::FindAll(*first).size(), before);
     for (const auto& [channel, text] : log.Lines()) EXPECT_LT(channel, Log::Channel::Warning) << text;
 }
 
