@@ -6,6 +6,7 @@
 #include "app/gallery/data/PublishedProjectList.h"
 #include "app/gallery/filters/OnlineChangeRoomType.h"
 #include "app/home/ProjectCommands.h"
+#include "app/social/notifications/NotificationPolls.h"
 #include "app/ui/popups/NotificationBox.h"
 #include "app/ui/popups/PleaseWaitPopup.h"
 #include "app/ui/popups/PopupsManager.h"
@@ -13,6 +14,7 @@
 #include "backend/People.h"
 #include "document/core/Device.h"
 #include "document/storage/MyProjectsStorage.h"
+#include "engine/base/Clock.h"
 
 namespace app {
 namespace {
@@ -78,11 +80,21 @@ TEST_F(OwnLists, PhotosHereAndOnTheServerAreShownOnceAndTheServerKnowsWhatIsPubl
 
 TEST_F(OwnLists, APhotoThatWasOrderedHereComesOnceAndInItsPlace) {
     SignIn();
+    // Who signs in is told by the mailbox that photos are ready; and frames without a pause soon pass the minutes after
+    // which that is asked.
+    const auto waitFor = [&](const std::function<bool()>& condition) {
+        return driver_->WaitFor([&] {
+            ProfileNotificationController::ResetTimer(), RenderingNotificationController::ResetTimer();
+            return condition();
+        });
+    };
+    ASSERT_TRUE(waitFor([until = Clock::Steady() + .3] { return Clock::Steady() > until; }));
     const std::string id = people_.TakePhoto(ada_, "new");
     people_.TakePhoto(ada_, "there");
     const auto ordered = Keep(id, "new");
     ordered->renderingStatus = RenderingStatus::Pending;
     const auto photos = Show(Make<NonPublishedProjectList>(true));
+    ASSERT_TRUE(waitFor([&] { return !photos->IsLoading(); }));
     EXPECT_EQ(Holds(photos), "there") << "its picture isn't here yet";
     ordered->project.clear();
     ASSERT_TRUE(MyProjectsStorage::Instance().SaveRenderedProjectData(ordered));
